@@ -26,7 +26,8 @@ CALLS(PhotonNetworkingManager, Connect, CreateAvailableRoom, CreatePartyRoomAndJ
 
 constexpr const char* version = "0.1";
 constexpr int maxPartySize = 5;
-constexpr double breath = 1;  // seconds before the next attempt to connect
+constexpr double secondsUntilRetry = 1;
+constexpr int connectionWindow = 3;  // the loading window that says that the connection is lost
 
 // --- The room of each scene
 
@@ -39,8 +40,7 @@ std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::SceneR
     static auto& rooms = *new std::vector<SceneRoom>{
         {"Lobby", TutorialDone, HubRoomName, 40},
         {"Mine", TutorialDone, [] { return HubChannels::RoomNameOf(ChannelNumber); }, 100},
-        {"WorldMap", [] { return !PartyID.empty(); }, [] { return currentRoom = "PartyRoom:" + PartyID; },
-         maxPartySize},
+        {"WorldMap", [] { return !PartyID.empty(); }, [] { return "PartyRoom:" + PartyID; }, maxPartySize},
         {"ForestBoss", AlwaysNeedsRoom, [] { return currentBossRoom; }, maxPartySize},
         {"BossRaid", AlwaysNeedsRoom, [] { return currentBossRoom; }, maxPartySize, JoinRaid},
         {"ArenaLobby", AlwaysNeedsRoom, [] { return std::string(); }, 0, JoinNoRoom},
@@ -55,64 +55,69 @@ void PhotonNetworkingManager::OnCreated() {
     if (!LeaveWrongRoom()) Connect();
 }
 
+const PhotonNetworkingManager::SceneRoom* PhotonNetworkingManager::WantedRoom() {
+    for (auto& room : SceneRooms())
+        if (room.scene == SceneName && room.wanted()) return &room;
+    return nullptr;
+}
+
 // Leaves a room that is not this scene's, and returns whether it did: a fight's room may still have been joined as the
 // fight ended. The connection ends with it, and on the next one this game joins the right room.
 bool PhotonNetworkingManager::LeaveWrongRoom() {
     auto* joined = RoomClient::Game().GetRoom();
-    for (auto& room : SceneRooms()) {
-        if (!joined || room.scene != SceneName || !room.limit || room.join || !room.wanted()) continue;
-        if (room.name() == joined->name) return false;
-        RoomClient::Game().Disconnect();
-        return true;
-    }
-    return false;
+    const SceneRoom* wanted = WantedRoom();
+    const bool mustHaveName = wanted && wanted->limit && !wanted->join;  // with a `join` of its own, any room will do
+    if (!joined || !mustHaveName || joined->name == wanted->name()) return false;
+    RoomClient::Game().Disconnect();
+    return true;
 }
 
 void PhotonNetworkingManager::Connect() {
     RoomClient& client = RoomClient::Game();
-    for (auto& room : SceneRooms()) {
-        if (room.scene != SceneName || !room.wanted()) continue;
-        bool canJoin = client.GetState() == RoomClient::State::Lobby;
-        if (canJoin && room.join)
-            room.join(client, room.name());
-        else if (canJoin)
-            client.JoinOrCreate(room.name(), {.limit = room.limit});
-        else if (!client.IsConnected())
-            client.Connect(version);
-        return;
-    }
-    // No room is needed any more: the party has ended while the connection was lost.
-    UIScreenManager::Instance()->BackLoadingScreen(3);
+    const SceneRoom* room = WantedRoom();
+    if (!room)  // no longer: the party has ended while the connection was lost
+        return UIScreenManager::Instance()->BackLoadingScreen(connectionWindow);
+    const bool canJoin = client.GetState() == RoomClient::State::Lobby;
+    if (canJoin && SceneName == "WorldMap") currentRoom = room->name();
+    if (canJoin && room->join)
+        room->join(client, room->name());
+    else if (canJoin)
+        client.JoinOrCreate(room->name(), {.limit = room->limit});
+    else if (!client.IsConnected())
+        client.Connect(version);  // `OnLobbyJoined` then calls this function again
 }
 
 void PhotonNetworkingManager::OnJoinedRoom() {
     if (LeaveWrongRoom()) return;
-    ShowConnectionLost(false);
+    HideConnectionLost();
     if (SceneName == "BossRaid")
         if (auto own = RoomClient::Game().Instantiate("BossMatchingPhontInstance", node->Position()))
             myPhotonView = own->Get<NetworkView>();
     if (SceneName != "Lobby" && SceneName != "Mine") return;
+    AddChannelProps();
+    const std::string name = RoomClient::Game().GetRoom()->name;
+    const auto parts = Split(name, ':');
+    const bool beginsWithServer = devideServer && parts.Count() > 1;
+    currentChannel = beginsWithServer ? parts[1] : name;
+}
+
+// Other games expect these two properties in a channel's room.
+void PhotonNetworkingManager::AddChannelProps() {
     auto* room = RoomClient::Game().GetRoom();
-    Props marks;
-    for (const char* end : {"a", "completeA"})
-        if (!FindProp(room->props, room->name + end)) marks.push_back({room->name + end, std::string()});
-    if (!marks.empty()) RoomClient::Game().SetRoomProps(marks);
-    std::string name = room->name;
-    currentChannel = devideServer && Split(name, ':').Count() > 1 ? Split(name, ':')[1] : name;
+    Props missing;
+    for (const char* ending : {"a", "completeA"})
+        if (!FindProp(room->props, room->name + ending)) missing.push_back({room->name + ending, std::string()});
+    if (!missing.empty()) RoomClient::Game().SetRoomProps(missing);
 }
 
 void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
-    if (message == "Game closed") {  // the room of a party that he has left: the next try is for the right one
-        isFromDisconnect = true;
-        nextReconnectTime = Time::RealSecondsSinceStart() + breath;
-    }
-    if (message != "Game full") return;
-    ShowConnectionLost(false);
-    if (SceneName == "WorldMap") {  // a player who has lost the connection still counts for some seconds: try again
-        isFromDisconnect = true;
-        nextReconnectTime = Time::RealSecondsSinceStart() + breath;
-    }
-    if (SceneName != "Lobby" && SceneName != "Mine") return;
+    const bool isClosed =
+        message == "Game closed";  // the room of a party that he has left: the next try is for his own
+    const bool isFull = message == "Game full";
+    if (isFull) HideConnectionLost();
+    // In a full party's room, a player who has lost the connection still counts for some seconds.
+    if (isClosed || (isFull && SceneName == "WorldMap")) ReconnectSoon();
+    if (!isFull || (SceneName != "Lobby" && SceneName != "Mine")) return;
     DynamicErrorScreen::Say("The channel is full. Please go to another channel.", [manager = Ref(this)] {
         if (manager) manager->CreateAvailableRoom();
     });
@@ -147,32 +152,39 @@ int PhotonNetworkingManager::FirstFreeChannel() {
 
 // --- After a lost connection
 
-void PhotonNetworkingManager::ShowConnectionLost(bool lost) {
-    reconnectOverlay.reset();
-    if (!lost)
-        UIScreenManager::Instance()->BackLoadingScreen(3);
-    else if (SceneName == "Mine")
+void PhotonNetworkingManager::ShowConnectionLost() {
+    if (SceneName == "Mine")
         reconnectOverlay.emplace();
     else
-        UIScreenManager::Instance()->ShowLoadingScreen(3);
+        UIScreenManager::Instance()->ShowLoadingScreen(connectionWindow);
+}
+void PhotonNetworkingManager::HideConnectionLost() {
+    reconnectOverlay.reset();
+    UIScreenManager::Instance()->BackLoadingScreen(connectionWindow);
+}
+
+void PhotonNetworkingManager::ReconnectSoon() {
+    isFromDisconnect = true;
+    nextReconnectTime = Time::RealSecondsSinceStart() + secondsUntilRetry;
 }
 
 static bool NeedsReconnect() {
-    if (SceneName == "Lobby" || SceneName == "Mine")
-        return !isCharSelect && !isLogout && !isExitSelect && !setUp_CharacterSelect;
+    const bool leavesCharacter = isCharSelect || isLogout || isExitSelect || setUp_CharacterSelect;
+    if (SceneName == "Lobby" || SceneName == "Mine") return !leavesCharacter;
     if (SceneName == "WorldMap") return !PartyID.empty();
-    return SceneName != "ForestBoss" || monsterNeedTokill > 0;
+    const bool isWon = SceneName == "ForestBoss" && monsterNeedTokill <= 0;
+    return !isWon;
 }
 
 void PhotonNetworkingManager::OnDisconnected() {
     if (!NeedsReconnect()) return;
     isFromDisconnect = true;
-    bool waits = SceneName == "WorldMap" || SceneName == "ForestBoss" || SceneName == "Lobby" || SceneName == "Mine";
-    if (TutorialDone() && waits) ShowConnectionLost(true);
+    static const List<std::string> scenesThatWait{"WorldMap", "ForestBoss", "Lobby", "Mine"};
+    if (TutorialDone() && scenesThatWait.Contains(SceneName)) ShowConnectionLost();
 }
 
 void PhotonNetworkingManager::OnConnectFailed() {
-    nextReconnectTime = Time::RealSecondsSinceStart() + breath;
+    nextReconnectTime = Time::RealSecondsSinceStart() + secondsUntilRetry;
     OnDisconnected();
 }
 
@@ -186,7 +198,7 @@ void PhotonNetworkingManager::OnFixedStep() {
 
 void PhotonNetworkingManager::CreatePartyRoomAndJoinWorldMapStage(const std::string& stageString) {
     RoomClient& client = RoomClient::Game();
-    if (SceneName == "ForestBoss") {
+    if (SceneName == "ForestBoss") {  // any raid will do, so this player's own name is enough for a new one
         Props kind{{"RoomType", std::string("BossRaid")}};
         if (!client.JoinRandom(kind)) client.JoinOrCreate(FinalUsername, {.limit = maxPartySize, .props = kind});
     } else if (SceneName == "WorldMap" || SceneName == "Forest")
@@ -196,8 +208,8 @@ void PhotonNetworkingManager::CreatePartyRoomAndJoinWorldMapStage(const std::str
 }
 
 void PhotonNetworkingManager::RemoveCameraFromPlayer() {
-    constexpr float wide = 6;
+    constexpr float wideView = 6;
     Ref<Camera> camera = Camera::Main();
     camera->node->SetParent(Node::FindActive("CameraParent"));
-    camera->size = wide;
+    camera->size = wideView;
 }

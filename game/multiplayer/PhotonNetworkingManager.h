@@ -34,8 +34,12 @@ public:
     void OnFixedStep() override;
 
 private:
+    static const SceneRoom* WantedRoom();  // null if this scene needs none now
     bool LeaveWrongRoom();
-    void ShowConnectionLost(bool lost);
+    static void AddChannelProps();
+    void ReconnectSoon();
+    void ShowConnectionLost();
+    void HideConnectionLost();
     static int FirstFreeChannel();
     static inline Ref<PhotonNetworkingManager> instance;
     bool isFromDisconnect = false;

@@ -45,12 +45,11 @@ void PhotonNetworkingManager_Forest::OnFirstFrame() {
 // --- Joining the room
 
 void PhotonNetworkingManager_Forest::OnFixedStep() {
-    constexpr double between = .5;
-    wasInRoom |= !Here::Waiting();
-    if (Here::IsSolo() || isOver || !Here::Waiting() || !Device::Online() ||
-        Time::RealSecondsSinceStart() < nextReconnectTime)
-        return;
-    nextReconnectTime = Time::RealSecondsSinceStart() + between;
+    constexpr double pauseBetweenTries = .5;
+    if (!Here::Waiting()) wasInRoom = true;
+    const bool needsRoom = !Here::IsSolo() && !isOver && Here::Waiting();
+    if (!needsRoom || !Device::Online() || Time::RealSecondsSinceStart() < nextReconnectTime) return;
+    nextReconnectTime = Time::RealSecondsSinceStart() + pauseBetweenTries;
     RoomClient& room = RoomClient::Game();
     if (room.GetRoom())
         room.Leave();  // this game is still in another room
@@ -61,17 +60,17 @@ void PhotonNetworkingManager_Forest::OnFixedStep() {
 }
 
 void PhotonNetworkingManager_Forest::OnJoinedRoom() {
-    if (Here::Waiting()) return;
-    ShowConnectionLost(false);
+    if (Here::Waiting()) return;  // for the fight's room: this was another one
+    HideConnectionLost();
     PartyLink::notReachable = false;
     // A fight with the type `NONE` does not belong to the party: the server would answer that the party is elsewhere.
-    bool isPartys = forestType != ForestType::NONE;
-    if (wasDisconnected && isPartys && PartyManager::IsInParty() && !PartyManager::IsLeader())
+    const bool isPartyFight = forestType != ForestType::NONE;
+    if (wasDisconnected && isPartyFight && PartyManager::IsInParty() && !PartyManager::IsLeader())
         PartyManager::Instance().PartyComeBackEmit();
     StartTask(CheckPlayer());
 }
 
-// Waits until the own character and all that the room has stand there.
+// Ends the time after a lost connection once the own character and all that the room has stand there.
 Task PhotonNetworkingManager_Forest::CheckPlayer() {
     while (!PlayerController::playerController()) co_await NextFrame();
     constexpr int framesForCopies = 3;
@@ -81,24 +80,31 @@ Task PhotonNetworkingManager_Forest::CheckPlayer() {
     wasDisconnected = false;
 }
 
-// While this game waits for the room, the player may go home: the back key asks him after 3 seconds, and the game
-// itself after 15, as not every phone has that key.
 void PhotonNetworkingManager_Forest::OnFrame() {
     LeadIfNowMaster();
-    constexpr double soon = 3, late = 15;
+    OfferToLeaveWhileWaiting();
+}
+
+// While this game waits for the room, the player may go home: the back key asks him after 3 seconds, and the game
+// itself after 15, as not every phone has that key.
+void PhotonNetworkingManager_Forest::OfferToLeaveWhileWaiting() {
+    constexpr double secondsUntilKeyAsks = 3, secondsUntilGameAsks = 15;
     constexpr int overLoading = 9;
     using Question = DynamicYesNoConfirmationScreen;
     auto stage = Stage();
-    if (isOver || !Here::Waiting() || !stage || stage->isIncreaseExp) {
+    const bool isWaiting = !isOver && Here::Waiting() && stage && !stage->isIncreaseExp;
+    if (!isWaiting) {
         if (hasOfferedToLeave && !isOver) Question::Decline();
         hasOfferedToLeave = false;
         waitingForRoomSince = 0;
         return;
     }
     if (waitingForRoomSince == 0) waitingForRoomSince = Time::RealSecondsSinceStart();
-    double waited = Time::RealSecondsSinceStart() - waitingForRoomSince;
-    bool offers = waited > late && !hasOfferedToLeave;
-    if (!offers && (!Input::BackPressed() || waited < soon || BackKey::CloseTopmostWindow())) return;
+    const double waited = Time::RealSecondsSinceStart() - waitingForRoomSince;
+    bool mustAsk = waited > secondsUntilGameAsks && !hasOfferedToLeave;
+    if (!mustAsk && waited >= secondsUntilKeyAsks && Input::BackPressed())
+        mustAsk = !BackKey::CloseTopmostWindow();  // the key first closes what is open
+    if (!mustAsk) return;
     hasOfferedToLeave = true;
     LeaveStage::Ask();
     auto screens = UIScreenManager::Instance();
@@ -108,18 +114,22 @@ void PhotonNetworkingManager_Forest::OnFrame() {
 
 // --- The connection is lost
 
-void PhotonNetworkingManager_Forest::ShowConnectionLost(bool lost) {
+void PhotonNetworkingManager_Forest::ShowConnectionLost() {
     auto stage = Stage();
-    if (stage && stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!lost && !isAutoPlay());
+    if (stage && stage->Controllerjoystick) stage->Controllerjoystick->SetActive(false);
+    reconnectOverlay.emplace();
+}
+void PhotonNetworkingManager_Forest::HideConnectionLost() {
+    auto stage = Stage();
+    if (stage && stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!isAutoPlay());
     reconnectOverlay.reset();
-    if (lost) reconnectOverlay.emplace();
 }
 
 void PhotonNetworkingManager_Forest::OnDisconnected() {
     auto stage = Stage();
     if (Here::IsSolo() || isOver || !stage || isCharSelect || isExitSelect || isLogout || Scenes::IsDestroyingScene())
         return;
-    ShowConnectionLost(true);
+    ShowConnectionLost();
     wasDisconnected = PartyLink::notReachable = true;
 }
 
@@ -130,13 +140,16 @@ void PhotonNetworkingManager_Forest::OnDisconnected() {
 void PhotonNetworkingManager_Forest::LeadIfNowMaster() {
     auto stage = Stage();
     const bool leadsNow = stage && !Here::IsSolo() && Here::IsRoomMaster() && !wasDisconnected;
-    const bool ledBefore = std::exchange(leads, leadsNow);
+    const bool ledBefore = leads;
+    leads = leadsNow;
     if (!leadsNow || ledBefore) return;
-    RoomClient& room = RoomClient::Game();
-    auto* left =
-        forestType == ForestType::TEMPLE && room.GetRoom() ? FindProp(room.GetRoom()->props, "NeedToKill") : nullptr;
+    const auto* room = RoomClient::Game().GetRoom();
+    // In the temple the former master has written there how many monsters are left.
+    auto* left = forestType == ForestType::TEMPLE && room ? FindProp(room->props, "NeedToKill") : nullptr;
     if (left) monsterNeedTokill = std::min(monsterNeedTokill, Convert<int>(*left));
-    for (auto& monster : Node::FindComponents<PhotonNetworkEnemyController>(true)) FinishDeath(*stage, *monster);
+    constexpr bool alsoInactive = true;
+    for (auto& monster : Node::FindComponents<PhotonNetworkEnemyController>(alsoInactive))
+        FinishDeath(*stage, *monster);
     if (stage->entranceComplete && monsterNeedTokill > 0) stage->StartTask(stage->MonsterSpawnIndicator());
 }
 
@@ -148,8 +161,7 @@ void PhotonNetworkingManager_Forest::FinishDeath(ForestGenerator& stage, PhotonN
     const bool isSeen = monster.node->IsActiveIgnoringParents();
     if (isSeen && info->wasDead) return;  // it still falls, and is removed after that
     const bool isCounted = stage.DieMonsterViewId.Contains(monster.node->Get<NetworkView>()->id);
-    if (!isSeen || isCounted)
-        Here::Remove(monster.node);
-    else
-        info->EnemyTakeDamage(1, Strike::Sword, 0);  // it dies again, so that it counts
+    if (!isSeen || isCounted) return Here::Remove(monster.node);
+    constexpr int noCompanion = 0;
+    info->EnemyTakeDamage(1, Strike::Sword, noCompanion);  // it dies again, so that it counts
 }

@@ -11,7 +11,7 @@ class PhotonNetworkEnemyController;
 class PhotonNetworkingManager_Forest : public Component, public RoomEventReceiver {
 public:
     void OnJoinedRoom() override;
-    void OnLeftRoom() override { isOver = wasInRoom; }
+    void OnLeftRoom() override { isOver = wasInRoom; }  // otherwise it was a room from before the fight
     void OnDisconnected() override;
 
     void OnCreated() override;
@@ -21,9 +21,11 @@ public:
 
 private:
     Task CheckPlayer();
+    void OfferToLeaveWhileWaiting();
     void LeadIfNowMaster();
     static void FinishDeath(ForestGenerator& stage, PhotonNetworkEnemyController& monster);
-    void ShowConnectionLost(bool lost);
+    void ShowConnectionLost();
+    void HideConnectionLost();
     double waitingForRoomSince = 0;  // when the wait began, on the real clock; 0: does not wait
     bool hasOfferedToLeave = false;  // the question whether to go home was opened
     std::optional<Connecting> reconnectOverlay;

@@ -6,6 +6,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Camera.h"
 #include "game/battle/rules/Mode.h"
+#include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ScrollingScript.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
@@ -22,32 +23,36 @@ std::string RemoteCopies::TileNameOf(const Node& root) {
 
 RemoteCopies::TilePosition RemoteCopies::TilePositionOf(const Node& root) {
     Vec3 at = root.Position();
-    auto ground = ScrollingScript::Instance();
-    if (!ground || ground->layer.FirstLayer.empty() ||
-        GameInformation::forestType == GameInformation::ForestType::TEMPLE)
-        return {"", at};
-    auto& tiles = ground->layer.FirstLayer;
+    auto field = ScrollingScript::Instance();
+    const bool hasTiles =
+        field && !field->layer.FirstLayer.empty() && GameInformation::forestType != GameInformation::ForestType::TEMPLE;
+    if (!hasTiles) return {"", at};
+    auto& tiles = field->layer.FirstLayer;
     auto nearest = std::min_element(tiles.begin(), tiles.end(), [&](auto& a, auto& b) {
         return std::abs(a->Position().x - at.x) < std::abs(b->Position().x - at.x);
     });
-    Ref<Node> height = (*nearest)->ChildCount() ? (*nearest)->Child(0) : *nearest;
-    return {(*nearest)->name, height->ToLocal(at)};
+    Ref<Node> ground = (*nearest)->ChildCount() ? (*nearest)->Child(0) : *nearest;  // the lowest of a tile's heights
+    return {(*nearest)->name, ground->ToLocal(at)};
 }
 
-void RemoteCopies::Play(SkeletonAnimation& figure, const std::string& motion, float speed, bool loop,
-                        bool restartIfOver) {
+void RemoteCopies::Play(SkeletonAnimation& figure, const std::string& motion, const HowToPlay& how) {
     auto* state = figure.State();
     if (!state || motion.empty() || !state->data->FindAnimation(motion)) return;
     auto* now = state->Current(0);
-    bool over = restartIfOver && !loop && now && now->complete;
-    if (!figure.IsPlaying(motion) || over) {
-        constexpr float blend = .2f;
-        state->Set(0, motion, loop, blend);
+    const bool isOver = !how.loop && now && now->complete;
+    if (!figure.IsPlaying(motion) || (how.restartIfOver && isOver)) {
+        constexpr float blendSeconds = .2f;
+        state->Set(0, motion, how.loop, blendSeconds);
     }
-    state->timeScale = speed;
+    state->timeScale = how.speed;
 }
 
-void RemoteCopies::ShowLine(SkeletonAnimation& character, bool isConnected) {
+void RemoteCopies::PutOnTile(Ref<Node> root, const std::string& tile) {
+    constexpr int first = 0;
+    FollowLayerManager::Run(root, first, tile);
+}
+
+void RemoteCopies::ShowIfConnected(SkeletonAnimation& character, bool isConnected) {
     constexpr Color grey{.75f, .75f, .8f, 1};
     character.tint = isConnected ? White : grey;
 }
@@ -61,6 +66,7 @@ bool RemoteCopies::IsOnScreen(const Node& body) {
 
 std::string RemoteCopies::RankText(int rank) {
     std::string place = Localization::Localize("win_place");
-    bool hasRoom = place.find("{0}") != place.npos;  // some languages have the number inside the text, others before it
-    return hasRoom ? Format(place, rank) : std::to_string(rank) + place;
+    // Some languages have the number inside the text, others before it.
+    const bool hasPlaceholder = place.find("{0}") != place.npos;
+    return hasPlaceholder ? Format(place, rank) : std::to_string(rank) + place;
 }

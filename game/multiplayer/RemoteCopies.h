@@ -16,11 +16,19 @@ struct TilePosition {
 };
 TilePosition TilePositionOf(const Node& root);  // on the nearest tile
 
-// Plays the motion, unless the figure plays it already. `restartIfOver`: a motion that has ended is played again.
-void Play(SkeletonAnimation& figure, const std::string& motion, float speed, bool loop, bool restartIfOver);
+struct HowToPlay {
+    float speed = 1;
+    bool loop = false;
+    bool restartIfOver = false;  // a motion that has ended is played again
+};
+// Plays the motion, unless the figure plays it already.
+void Play(SkeletonAnimation& figure, const std::string& motion, const HowToPlay& how = {});
+
+// Attaches the object to the tile of that name, or to the first one if it is "".
+void PutOnTile(Ref<Node> root, const std::string& tile);
 
 // A character is grey while its owner's line is interrupted: so the others see why it stands still.
-void ShowLine(SkeletonAnimation& character, bool isConnected);
+void ShowIfConnected(SkeletonAnimation& character, bool isConnected);
 
 bool IsOnScreen(const Node& body);  // sounds of figures outside the screen are not played
 

@@ -28,10 +28,11 @@ static bool InArena() { return SceneName == ArenaStaticData::Arena_Field_Scense;
 // --- Creation
 
 void PhotonNetworkPetController::OnFirstFrame() {
-    constexpr float large = 15;
     if (Mode::Now().isGuildWar) {
-        node->SetLocalScale({large, large, large});
-        if (m_Pet_ControlEvent->pet) m_Pet_ControlEvent->pet->order = 2;
+        constexpr float scale = 15;
+        constexpr int overField = 2;
+        node->SetLocalScale({scale, scale, scale});
+        if (m_Pet_ControlEvent->pet) m_Pet_ControlEvent->pet->order = overField;
     }
     PhotonNetworkPetController_Forest::OnFirstFrame();
     arenaView = node->Get<PhotonView_Arena>();
@@ -42,7 +43,8 @@ void PhotonNetworkPetController::SetUpRemoteCopy() {
     if (Mode::Now().isGuildWar) node->SetTag("EnemyPlayer");
     // Only the owner's game decides about hits on this companion, so the copy here has no collision shape.
     if (auto body = node->Get<Shape>(); body && !InArena()) body->SetEnabled(false);
-    if (!InArena() || node->Tag() == "EnemyParent") return;
+    const bool countsAsMonster = node->Tag() == "EnemyParent";
+    if (!InArena() || countsAsMonster) return;
     node->SetTag("EnemyPet");
     node->GetOrAdd<TempPetCompleteAnimation>();
     node->GetOrAdd<PhotonView_Arena>();
@@ -60,22 +62,31 @@ void PhotonNetworkPetController::State(Exchange& with) {
     with(companion.petMovementSpeed);
     with(companion.petMovementSpeedTimeScale);
     with(companion.petAttackSpeedTimeScale);
-    bool stage = IsStage(SceneName) || forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
-    if (!stage && !Mode::Now().isGuildWar && !InArena()) return;
-    with(companion.LayerName, [this](const std::string& tile) { tempLayerName = tile; });
-    if (!stage && Mode::Now().isGuildWar) {
-        with(ownTeam, [this](eTeam team) { LocalTeam = team; });
-        with(with.IsReading() ? "" : companion.thisPetInfo->GetStatString(),
-             [&](const std::string& numbers) { companion.thisPetInfo->SetStatString(numbers); });
-        return;
-    }
-    with(OwnerName);
-    if (stage) return;
-    using Tag = PhotonView_Arena;
+    // What follows depends on the kind of fight.
+    const bool inStage =
+        IsStage(SceneName) || forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
+    const bool inGuildWar = !inStage && Mode::Now().isGuildWar;
+    const bool inArena = !inStage && !inGuildWar && InArena();
+    if (inStage || inGuildWar || inArena)
+        with(companion.LayerName, [this](const std::string& tile) { tempLayerName = tile; });
+    if (inStage || inArena) with(OwnerName);
+    if (inGuildWar) SyncGuildWar(with);
+    if (inArena) SyncArena(with);
+}
+
+void PhotonNetworkPetController::SyncGuildWar(Exchange& with) {
+    Pet_Info& info = *m_Pet_ControlEvent->thisPetInfo;
+    with(ownTeam, [this](eTeam team) { LocalTeam = team; });
+    with(with.IsReading() ? "" : info.GetStatString(), [&](const std::string& stats) { info.SetStatString(stats); });
+}
+
+void PhotonNetworkPetController::SyncArena(Exchange& with) {
+    using View = PhotonView_Arena;
+    Pet_ControlEvent& companion = *m_Pet_ControlEvent;
     if (!with.IsReading()) {
-        arenaView->m_eTeam = Tag::eTeam(companion.side);
-        arenaView->m_ePlayerMod = Tag::ePlayerMod::Pet;
-        arenaView->m_eState = companion.thisPetInfo->tempPetHp < 1 ? Tag::eState::Die : Tag::eState::Alive;
+        arenaView->m_eTeam = View::eTeam(companion.side);
+        arenaView->m_ePlayerMod = View::ePlayerMod::Pet;
+        arenaView->m_eState = companion.thisPetInfo->tempPetHp < 1 ? View::eState::Die : View::eState::Alive;
     }
     with(arenaView->m_eTeam);
     with(arenaView->m_eState);
@@ -86,7 +97,7 @@ void PhotonNetworkPetController::State(Exchange& with) {
 // --- Calls from other games
 
 void PhotonNetworkPetController::PetAnim(bool loop, std::string anim, int) {
-    RemoteCopies::Play(*m_Pet_ControlEvent->pet, anim, 1, loop, true);
+    RemoteCopies::Play(*m_Pet_ControlEvent->pet, anim, {.loop = loop, .restartIfOver = true});
 }
 void PhotonNetworkPetController::ChangeForegroundHp(float fillAmount, bool active, int) {
     m_Pet_ControlEvent->ChangeForegroundHp(Clamp01(fillAmount), active);
@@ -113,22 +124,23 @@ void PhotonNetworkPetController::Pet_RDamage(double returnDamage, int Id) { Hits
 
 void TempPetCompleteAnimation::OnFixedStep() {
     auto companion = node->Get<Pet_ControlEvent>();
-    if (ends || !companion || !companion->pet) return;
-    auto& bar = companion->thisPetInfo->foregroundHp;
-    bool leaves = companion->pet->IsPlaying("Exit"), falls = bar && bar->FillAmount() <= 0;
-    ends = leaves || falls;
-    if (ends) StartTask(CompleteAnim(leaves ? "Exit" : "Dying"));
+    if (isLeaving || !companion || !companion->pet) return;
+    auto& healthBar = companion->thisPetInfo->foregroundHp;
+    const bool wasSentAway = companion->pet->IsPlaying("Exit");
+    const bool hasFallen = healthBar && healthBar->FillAmount() <= 0;
+    isLeaving = wasSentAway || hasFallen;
+    if (isLeaving) StartTask(CompleteAnim(wasSentAway ? "Exit" : "Dying"));
 }
 
 // Waits until the motion has ended, not counting the time in which the figure is paused. Then removes the companion.
 Task TempPetCompleteAnimation::CompleteAnim(std::string motion) {
     auto figure = node->Get<Pet_ControlEvent>()->pet;
-    for (float gone = 0, length = figure->Duration(motion); gone <= length;) {
+    const float length = figure->Duration(motion);
+    for (float played = 0; played <= length;) {
         co_await NextFrame();
-        if (figure->timeScale != 0) gone += Time::delta;
+        if (figure->timeScale != 0) played += Time::delta;
     }
-    // Reset, because the companion may be revived and fall again.
-    ends = false;
+    isLeaving = false;  // the companion may be revived and fall again
     if (motion == "Exit")
         node->Destroy();
     else

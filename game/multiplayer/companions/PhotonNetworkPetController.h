@@ -38,6 +38,8 @@ protected:
     void SetUpRemoteCopy() override;
 
 private:
+    void SyncGuildWar(Exchange& with);
+    void SyncArena(Exchange& with);
     Ref<PhotonView_Arena> arenaView;
 };
 
@@ -48,5 +50,5 @@ public:
 
 private:
     Task CompleteAnim(std::string motion);
-    bool ends = false;
+    bool isLeaving = false;
 };

@@ -5,7 +5,6 @@
 #include "game/battle/companions/Pet_Info.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
-#include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Account.h"
@@ -47,7 +46,8 @@ void PhotonNetworkPetController_Forest::SetUpRemoteCopy() {
 
 // Hides a summoned companion once its time is over, in case its owner's game is late to remove it.
 Task PhotonNetworkPetController_Forest::SummonLiveTime(float summonTime) {
-    co_await Seconds(summonTime + .5f);
+    constexpr float delay = .5f;
+    co_await Seconds(summonTime + delay);
     node->SetActive(false);
 }
 
@@ -57,9 +57,9 @@ void PhotonNetworkPetController_Forest::State(Exchange& with) {
     if (!m_Pet_ControlEvent || !m_Pet_ControlEvent->pet) return;
     using Bytes = std::vector<std::uint8_t>;
     SkeletonAnimation& pet = *m_Pet_ControlEvent->pet;
-    RemoteCopies::TilePosition spot =
-        with.IsReading() ? RemoteCopies::TilePosition() : RemoteCopies::TilePositionOf(*node);
-    with(spot.at, [this](Vec3 at) { way.To(at); });
+    RemoteCopies::TilePosition place;
+    if (!with.IsReading()) place = RemoteCopies::TilePositionOf(*node);
+    with(place.at, [this](Vec3 at) { way.To(at); });
     with(with.IsReading() ? Bytes() : ConvertExactly<Bytes>(m_Pet_ControlEvent->thisPetInfo->SerializationData()),
          [this](const Bytes& numbers) { m_Pet_ControlEvent->thisPetInfo->MarshallingData(numbers); });
     std::string motion = pet.AnimationName();
@@ -69,15 +69,16 @@ void PhotonNetworkPetController_Forest::State(Exchange& with) {
     with(speed);
     with(pet.flipX);
     with(loop);
-    with(spot.tile, [this](const std::string& tile) { tempLayerName = tile; });
+    with(place.tile, [this](const std::string& tile) { tempLayerName = tile; });
     with(OwnerName);
     if (!with.IsReading()) return;
-    bool goesOn = loop && motion.find("Dying") == motion.npos;
-    if (told != motion || goesOn) RemoteCopies::Play(pet, motion, Clamp(speed, 0.f, 10.f), goesOn, false);
-    told = motion;
-    if (auto& ice = m_Pet_ControlEvent->freezeEffect;
-        ice && ice->IsActiveIgnoringParents() != m_Pet_ControlEvent->isFreeze)
-        m_Pet_ControlEvent->ShowFreeze(m_Pet_ControlEvent->isFreeze);
+    const bool isLooping = loop && motion.find("Dying") == motion.npos;  // nobody falls twice
+    if (motion != lastReceivedMotion || isLooping)
+        RemoteCopies::Play(pet, motion, {.speed = Clamp(speed, 0.f, 10.f), .loop = isLooping});
+    lastReceivedMotion = motion;
+    auto& ice = m_Pet_ControlEvent->freezeEffect;
+    const bool isFrozen = m_Pet_ControlEvent->isFreeze;
+    if (ice && ice->IsActiveIgnoringParents() != isFrozen) m_Pet_ControlEvent->ShowFreeze(isFrozen);
 }
 
 // --- Movement of the copies, and the ring under each companion
@@ -87,7 +88,7 @@ void PhotonNetworkPetController_Forest::OnFixedStep() {
     if (Here::IsSolo() || Mine() || !isSetUp) return;
     if (RemoteCopies::SceneHasTiles() && forestType != ForestType::TEMPLE && currentTile != tempLayerName) {
         currentTile = tempLayerName;
-        FollowLayerManager::Run(node, 0, currentTile);
+        RemoteCopies::PutOnTile(node, currentTile);
         way.GoOnAfterNewTile(*node);
     }
     node->SetLocalPosition(way.Next(node->LocalPosition()));
@@ -96,13 +97,15 @@ void PhotonNetworkPetController_Forest::OnFixedStep() {
 void PhotonNetworkPetController_Forest::UpdateOwnerRing() {
     if (!m_CompanionDivision) return;
     auto stage = GeneratorParent::forestGenerator;
-    bool alone = PartyID.empty();
-    bool shown = monsterNeedTokill > 0 && !(alone && stage && stage->isPetDoingSkill);
-    if (m_CompanionDivision->node->IsActiveIgnoringParents() != shown) m_CompanionDivision->node->SetActive(shown);
-    static const Color colours[] = {Color::Hex(0x3F83C6), Color::Hex(0xF2BC3D), Color::Hex(0xEE8A35),
-                                    Color::Hex(0x5DA35A)};
-    auto member = std::ranges::find(partyMembers, OwnerName, &Member::name) - partyMembers.begin();
-    m_CompanionDivision->color = colours[!alone && member < std::min(partyMembers.Count(), 3) ? member + 1 : 0];
+    const bool isInParty = !PartyID.empty();
+    const bool isHiddenBySkill = !isInParty && stage && stage->isPetDoingSkill;
+    const bool isShown = monsterNeedTokill > 0 && !isHiddenBySkill;
+    if (m_CompanionDivision->node->IsActiveIgnoringParents() != isShown) m_CompanionDivision->node->SetActive(isShown);
+    static const Color own = Color::Hex(0x3F83C6);
+    static const Color ofOthers[] = {Color::Hex(0xF2BC3D), Color::Hex(0xEE8A35), Color::Hex(0x5DA35A)};
+    const auto member = std::ranges::find(partyMembers, OwnerName, &Member::name) - partyMembers.begin();
+    const bool isOthers = isInParty && member < std::min(partyMembers.Count(), int(std::size(ofOthers)));
+    m_CompanionDivision->color = isOthers ? ofOthers[member] : own;
 }
 
 // --- Calls from its owner's game
@@ -111,16 +114,17 @@ void PhotonNetworkPetController_Forest::ShowType(std::string petItemType, int) {
     if (auto stage = TestGeneratorParent::GetClass()) stage->ShowType(petItemType, node);
 }
 void PhotonNetworkPetController_Forest::PetAnim(bool loop, std::string anim, int) {
-    if (RemoteCopies::SceneHasTiles()) RemoteCopies::Play(*m_Pet_ControlEvent->pet, anim, 1, loop, true);
+    if (RemoteCopies::SceneHasTiles())
+        RemoteCopies::Play(*m_Pet_ControlEvent->pet, anim, {.loop = loop, .restartIfOver = true});
 }
 void PhotonNetworkPetController_Forest::PetStun(bool isStun, int) {
     if (Scenes::Active() == "BossRaid" || Scenes::Active() == "CooperativeForest") m_Pet_ControlEvent->ShowStun(isStun);
 }
 void PhotonNetworkPetController_Forest::InstantiateBullet(std::string attackAnim, int destinationId, int counter,
                                                           bool isParent, float baseOnDistance, int) {
-    static const List<std::string> known = {"Attack1", "Attack2", "Atttack11", "Skill"};
+    static const List<std::string> knownAttacks = {"Attack1", "Attack2", "Atttack11", "Skill"};
     auto target = view->client->FindView(destinationId);
-    if (!target || counter < 0 || !known.Contains(attackAnim)) return;
+    if (!target || counter < 0 || !knownAttacks.Contains(attackAnim)) return;
     // Shots are numbered from 1; a 0 from another game also means the first one.
     m_Pet_ControlEvent->InstantiateBullet(attackAnim, isParent ? target->node : target->node->Child(0),
                                           std::max(counter, 1), baseOnDistance);

@@ -47,6 +47,6 @@ private:
     void UpdateOwnerRing();
     std::string currentTile;  // name of the tile on which the copy stands
     // The motion that was received last. If it has ended here and is received again, it is not started again.
-    std::string told;
+    std::string lastReceivedMotion;
     bool isSetUp = false;
 };

@@ -20,7 +20,7 @@ void PhotonNetworkPetLobbyController::OnCreated() {
 
 void PhotonNetworkPetLobbyController::OnInstantiated(NetworkView& made) {
     view = &made;
-    if (GameInformation::SceneName == "Mine") return node->SetActive(false);
+    if (GameInformation::SceneName == "Mine") return node->SetActive(false);  // companions stay outside
     if (!made.data.empty()) LobbyGenerator::ShowCompanion(*node, ConvertExactly<std::string>(made.data[0]));
 }
 
@@ -29,9 +29,9 @@ void PhotonNetworkPetLobbyController::PetPlaySFX(std::string audioName) {
 }
 
 void PhotonNetworkPetLobbyController::PetShowBullet(std::string, float totNumAttack, std::vector<float> frameAtk, int) {
-    constexpr float most = 20;
+    constexpr float maxShots = 20;
     if (auto tap = node->Get<LobbyPetClick>())
-        tap->Show("Skill", std::min(totNumAttack, most), {frameAtk.begin(), frameAtk.end()});
+        tap->Show("Skill", std::min(totNumAttack, maxShots), {frameAtk.begin(), frameAtk.end()});
 }
 
 void PhotonNetworkPetLobbyController::WriteStream(Values& values) {
@@ -56,19 +56,21 @@ bool PhotonNetworkPetLobbyController::FollowsOwner() const {
 
 void PhotonNetworkPetLobbyController::OnFixedStep() {
     if (!FollowsOwner()) return;
-    // If the owner's character is gone for so many seconds, one of the two players has blocked the other.
-    constexpr float patience = 3;
-    alone = GameInformation::PlayerGameObjectList.contains(view->owner) ? 0 : alone + Time::delta;
-    if (alone > patience) return node->Destroy();
-    if (realPosition.x == 0) return;
-    if (!isRealPositionPassed) {
+    const bool isOwnerHere = GameInformation::PlayerGameObjectList.contains(view->owner);
+    secondsWithoutOwner = isOwnerHere ? 0 : secondsWithoutOwner + Time::delta;
+    constexpr float secondsUntilGone = 3;  // by then it is sure that one of the two players has blocked the other
+    if (secondsWithoutOwner > secondsUntilGone) return node->Destroy();
+    const bool hasPlace = realPosition.x != 0;
+    if (!hasPlace) return;
+    if (!isRealPositionPassed) {  // the first place is reached at once
         isRealPositionPassed = true;
         return node->SetLocalPosition(realPosition);
     }
-    constexpr float here = .1f, close = .4f;
-    Vec3 at = node->LocalPosition();
-    float way = std::fabs(at.x - realPosition.x);
-    if (way < here) return;
-    float step = way < close ? std::min(here, movementspeed / 2) : movementspeed;
+    constexpr float standing = .1f, close = .4f;
+    const Vec3 at = node->LocalPosition();
+    const float distance = std::fabs(at.x - realPosition.x);
+    if (distance < standing) return;
+    const float step =
+        distance < close ? std::min(standing, movementspeed / 2) : movementspeed;  // slows down at the end
     node->SetLocalPosition({MoveTowards(at.x, realPosition.x, step), realPosition.y, realPosition.z});
 }

@@ -24,6 +24,6 @@ public:
 
 private:
     bool FollowsOwner() const;  // whether its owner is another player, who is still connected
-    float alone = 0;            // seconds in which its owner's character was not there
+    float secondsWithoutOwner = 0;
     Ref<NetworkView> view;
 };

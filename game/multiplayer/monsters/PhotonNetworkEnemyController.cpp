@@ -40,7 +40,8 @@ static bool IsBossScene() { return SceneName == "BossRaid" || SceneName == "Batt
 
 void PhotonNetworkEnemyController::OnCreated() {
     Begin(*this);
-    if (view->owner) node->Destroy();  // all monsters belong to the room: this player made one to hurt the others
+    const bool isFake = view->owner != 0;  // real monsters belong to the room: a player made this one to hurt others
+    if (isFake) node->Destroy();
     Ref<Node> body = node->Child(0);
     enemy = body->Get<SkeletonAnimation>();
     m_enemyInfo = body->Get<EnemyInfo>();
@@ -48,16 +49,23 @@ void PhotonNetworkEnemyController::OnCreated() {
 }
 
 void PhotonNetworkEnemyController::OnFirstFrame() {
-    constexpr int lateStages = 330;
-    bool keeps = IsUseBeforeScale || forestType == ForestType::DAILYDUNGEON || forestType == ForestType::EQUIPMENT;
-    if (forestType == ForestType::TEMPLE && m_enemyInfo->spawnData)
-        node->SetLocalScale({.5f, .5f, .5f});
-    else if (forestType == ForestType::TEMPLE || IsBossScene() || (!keeps && StageAvailable >= lateStages))
-        node->SetLocalScale({1, 1, 1});
+    SetScale();
     // False for a monster that another game has made, even if this game is the room's master by now.
     if (!view->WasCreatedLocally()) return SetUpRemoteCopy();
     // If another game becomes the master, the monster runs from where it stands here to its place there.
     way.PlaceAtOnce(*node, node->LocalPosition());
+}
+
+void PhotonNetworkEnemyController::SetScale() {
+    constexpr int firstLateStage = 330;
+    const bool inTemple = forestType == ForestType::TEMPLE;
+    const bool isOfTempleArea = inTemple && m_enemyInfo->spawnData;
+    const bool inLateStage = StageAvailable >= firstLateStage && forestType != ForestType::DAILYDUNGEON &&
+                             forestType != ForestType::EQUIPMENT;
+    if (isOfTempleArea)
+        node->SetLocalScale({.5f, .5f, .5f});
+    else if (inTemple || IsBossScene() || (inLateStage && !IsUseBeforeScale))
+        node->SetLocalScale({1, 1, 1});
 }
 
 // A copy can be made before the stage exists, so it is placed in its first frame.
@@ -70,9 +78,9 @@ void PhotonNetworkEnemyController::SetUpRemoteCopy() {
     // A monster that a boss has called appears without the entrance effect, as in the master's game.
     bool isCalled = bool(m_enemyControlEvent.As<Summoned>());
     if (stage && stage->entranceComplete && !isCalled) EnemySpawn_Base::InstantiateEntranceAnimation(node);
-    bool isNowhere = !way.HasGoal() && node->Position() == Vec3();
+    const bool isNowhere = !way.HasGoal() && node->Position() == Vec3();
     if (forestType != ForestType::TEMPLE) {
-        FollowLayerManager::Run(node, 0, tempLayerName);
+        RemoteCopies::PutOnTile(node, tempLayerName);
         if (isNowhere && RemoteCopies::SceneHasTiles()) StartTask(PlaceIfLeft());
     }
     // A monster whose place was not received stays where it was made.
@@ -83,9 +91,10 @@ void PhotonNetworkEnemyController::SetUpRemoteCopy() {
 // The master who made the monster may have lost his line before he sent its place. The next master puts it in front of
 // the players.
 Task PhotonNetworkEnemyController::PlaceIfLeft() {
-    constexpr int tile = 4, ahead = 12;
     co_await Until([this] { return way.HasGoal() || Mine(); });
-    if (!way.HasGoal()) FollowLayerManager::PlaceMonster(node, tile, tempLayerName, ahead);
+    if (way.HasGoal()) co_return;
+    constexpr int tile = 4, aheadOfPlayers = 12;
+    FollowLayerManager::PlaceMonster(node, tile, tempLayerName, aheadOfPlayers);
 }
 
 // Keeps the health that was received: entering a stage would refill it.
@@ -105,15 +114,21 @@ Task PhotonNetworkEnemyController::HideIfDead() {
 
 void PhotonNetworkEnemyController::State(Exchange& with) {
     if (!m_enemyControlEvent) return;
-    Stand(with);
-    if (!IsInStage() && !m_enemyInfo->shared) return;
+    const bool isSharedBoss = bool(m_enemyInfo->shared);
+    SyncHealthAndPlace(with);
+    if (!IsInStage() && !isSharedBoss) return;
     SyncBehaviour(with);
-    if (IsInStage()) SyncStatusEffects(with);
+    if (IsInStage()) {
+        SyncStatusEffects(with);
+        SyncHitSparks(with);
+        SyncBossBars(with);
+    }
     SyncHealthBar(with);
-    if (m_enemyInfo->shared) Boss(with);
+    SyncAttack(with);
+    if (isSharedBoss) SyncBoss(with);
 }
 
-void PhotonNetworkEnemyController::Stand(Exchange& with) {
+void PhotonNetworkEnemyController::SyncHealthAndPlace(Exchange& with) {
     using Bytes = std::vector<std::uint8_t>;
     with(with.IsReading() ? Bytes() : ConvertExactly<Bytes>(m_enemyInfo->SerializationData()),
          [this](const Bytes& health) { TakeHealth(health); });
@@ -122,12 +137,11 @@ void PhotonNetworkEnemyController::Stand(Exchange& with) {
 }
 
 // The room's master decides who lives, also about a monster that lies on the ground here.
-void PhotonNetworkEnemyController::TakeHealth(const Value& told) {
-    // For so many seconds after the death, states from before it may still arrive.
-    constexpr double late = .5;
-    if (m_enemyInfo->wasDead && Time::now - deathTime < late) return;
+void PhotonNetworkEnemyController::TakeHealth(const Value& received) {
+    constexpr double longestDelay = .5;  // for so long after the death, states from before it may still arrive
+    if (m_enemyInfo->wasDead && Time::now - deathTime < longestDelay) return;
     const double before = m_enemyInfo->tempEnemyHp;
-    m_enemyInfo->MarshallingData(told);
+    m_enemyInfo->MarshallingData(received);
     if (m_enemyInfo->Dead()) return;
     if (m_enemyInfo->fellHere)
         ReportDeath();
@@ -141,8 +155,10 @@ void PhotonNetworkEnemyController::TakeHealth(const Value& told) {
 // The monster fell in a gap of the line, when this game was still the room's master. The new master has not heard of
 // it, so the monster also loses the health that it still has there.
 void PhotonNetworkEnemyController::ReportDeath() {
-    double healthThere = std::exchange(m_enemyInfo->tempEnemyHp, -1);
-    m_enemyInfo->SendDamage(healthThere, Strike::Sword, 0);
+    constexpr int noCompanion = 0;
+    const double healthThere = m_enemyInfo->tempEnemyHp;
+    m_enemyInfo->tempEnemyHp = -1;
+    m_enemyInfo->SendDamage(healthThere, Strike::Sword, noCompanion);
 }
 
 void PhotonNetworkEnemyController::SyncBehaviour(Exchange& with) {
@@ -159,12 +175,13 @@ void PhotonNetworkEnemyController::SyncBehaviour(Exchange& with) {
     with(motion);
     with(speed);
     with(loop);
-    if (with.IsReading() && !enemy->IsPlaying(motion)) m_enemyInfo->SelectSkillDamage(motion);
+    const bool isNewMotion = with.IsReading() && !enemy->IsPlaying(motion);
+    if (isNewMotion) m_enemyInfo->SelectSkillDamage(motion);  // each attack has its own
     if (with.IsReading() && !WasJustHit() && !m_enemyInfo->fellHere) {
-        bool held = speed == 0;
-        RemoteCopies::Play(*enemy, motion, held ? 1 : speed, loop, false);
+        const bool isPaused = speed == 0;
+        RemoteCopies::Play(*enemy, motion, {.speed = isPaused ? 1 : speed, .loop = loop});
         enemy->loop = loop;
-        enemy->timeScale = held ? 0 : 1;
+        enemy->timeScale = isPaused ? 0 : 1;
     }
     with(m_enemyInfo->hpBarCount);
 }
@@ -173,56 +190,73 @@ void PhotonNetworkEnemyController::SyncStatusEffects(Exchange& with) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
     struct {
         Ref<Node>& marker;
-        bool& on;
-        float& left;
+        bool& isOn;
+        float& secondsLeft;
         bool sendsMotion;
     } effects[] = {{monster.freezeEffect, monster.isFreezeFragment, monster.freezeDuration, true},
                    {monster.poisonEffect, monster.isPoisonFragment, monster.poisonDuration, false},
                    {monster.stunEffect, monster.isStunFragment, monster.stunDuration, true}};
-    bool keeps = with.IsReading() && WasJustHit();
+    const bool keepsOwn = with.IsReading() && WasJustHit();
     for (auto& effect : effects) {
         auto figure = effect.marker ? effect.marker->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();
-        with(effect.marker && effect.marker->IsActiveIgnoringParents(), [&](bool seen) {
-            if (effect.marker && !keeps) effect.marker->SetActive(seen);
+        with(effect.marker && effect.marker->IsActiveIgnoringParents(), [&](bool isShown) {
+            if (effect.marker && !keepsOwn) effect.marker->SetActive(isShown);
         });
         if (effect.sendsMotion)
             with(figure ? figure->AnimationName() : std::string(), [&](const std::string& motion) {
                 if (figure && !figure->IsPlaying(motion)) figure->SetAnimationName(motion);
             });
-        with(effect.on, [&](bool on) { effect.on = keeps ? effect.on : on; });
-        with(effect.left, [&](float left) { effect.left = keeps ? effect.left : left; });
+        with(effect.isOn, [&](bool isOn) {
+            if (!keepsOwn) effect.isOn = isOn;
+        });
+        with(effect.secondsLeft, [&](float seconds) {
+            if (!keepsOwn) effect.secondsLeft = seconds;
+        });
     }
-    auto sparks = monster.hitEffect;  // sent, but not read: each game shows its own hit effects
+}
+
+// Sent, but not read: each game shows its own hit effects.
+void PhotonNetworkEnemyController::SyncHitSparks(Exchange& with) {
+    auto sparks = m_enemyControlEvent->hitEffect;
     with(sparks ? sparks->AnimationName() : std::string(), [](const std::string&) {});
     with(sparks && sparks->loop, [](bool) {});
+}
+
+void PhotonNetworkEnemyController::SyncBossBars(Exchange& with) {
     for (auto& bar : m_enemyInfo->BossHPList) {
         with(bar->FillAmount(), [&](float part) { bar->SetFillAmount(part); });
         with(bar->fillOrigin);
-        with(bar->node->IsActiveIgnoringParents(), [&](bool seen) { bar->node->SetActive(seen); });
+        with(bar->node->IsActiveIgnoringParents(), [&](bool isShown) { bar->node->SetActive(isShown); });
     }
 }
 
 void PhotonNetworkEnemyController::SyncHealthBar(Exchange& with) {
+    auto& bar = m_enemyInfo->foregroundHp;
+    if (!bar) return;
+    with(bar->FillAmount(), [this](float part) {
+        const bool isShown = m_enemyInfo->hpBarCount > 0;
+        m_enemyInfo->ChangeForegroundHp(part, isShown);
+    });
+    with(bar->fillOrigin);
+}
+
+void PhotonNetworkEnemyController::SyncAttack(Exchange& with) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
-    if (auto& bar = m_enemyInfo->foregroundHp) {
-        with(bar->FillAmount(),
-             [this](float part) { m_enemyInfo->ChangeForegroundHp(part, m_enemyInfo->hpBarCount > 0); });
-        with(bar->fillOrigin);
-    }
-    auto box = monster.Damage ? monster.Damage->Get<Shape>() : Ref<Shape>();
+    auto hitBox = monster.Damage ? monster.Damage->Get<Shape>() : Ref<Shape>();
     // Not read, because the copy's own motion switches its hit box on and off.
-    if (monster.Damage) with(box && box->IsEnabled(), [](bool) {});
+    if (monster.Damage) with(hitBox && hitBox->IsEnabled(), [](bool) {});
     with(EnemyDamage::timer);
     with(monster.m_SummonCurrentState);
-    if (monster.node->name.find("AntSummon") != std::string::npos)
-        with(monster.node->IsActiveIgnoringParents(), [&](bool seen) { monster.node->SetActive(seen); });
+    const bool isSummonedAnt = monster.node->name.find("AntSummon") != std::string::npos;
+    if (isSummonedAnt)
+        with(monster.node->IsActiveIgnoringParents(), [&](bool isShown) { monster.node->SetActive(isShown); });
     if (forestType == ForestType::TEMPLE) {
         with(m_enemyInfo->curSkillDamagePerPlayerHp);
         with(m_enemyInfo->curSkillUseStun);
     }
 }
 
-void PhotonNetworkEnemyController::Boss(Exchange& with) {
+void PhotonNetworkEnemyController::SyncBoss(Exchange& with) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
     with(m_enemyInfo->tempBaseEnemyAttack);
     with(m_enemyInfo->tempMaxEnemyAttack);
@@ -236,16 +270,16 @@ void PhotonNetworkEnemyController::Boss(Exchange& with) {
 // --- Movement of the copies
 
 bool PhotonNetworkEnemyController::WasJustHit() const {
-    constexpr double seconds = .3;
+    constexpr double secondsAfterHit = .3;
     if (m_enemyControlEvent->ForestMonsterType == eMonsterType::Boss) return false;  // a boss is not moved by hits
-    return Time::now - m_enemyControlEvent->lastHitTime < seconds;
+    return Time::now - m_enemyControlEvent->lastHitTime < secondsAfterHit;
 }
 
 void PhotonNetworkEnemyController::OnFixedStep() {
     if (Here::IsSolo() || Mine()) return;
     if (!tempLayerName.empty() && tempLayerName != m_enemyControlEvent->LayerName) {
         m_enemyControlEvent->LayerName = tempLayerName;
-        if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
+        if (forestType != ForestType::TEMPLE) RemoteCopies::PutOnTile(node, tempLayerName);
         way.GoOnAfterNewTile(*node);
     }
     m_enemyControlEvent->Land();  // each game moves a thrown monster itself
@@ -256,7 +290,10 @@ void PhotonNetworkEnemyController::OnFixedStep() {
 // --- Calls to the room's master
 
 void PhotonNetworkEnemyController::EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int) {
-    if (!Here::IsRoomMaster() || DamageType < 1 || DamageType > 4 || PetSlot < 0 || PetSlot > 3) return;
+    constexpr int lastSlot = 3;
+    const bool isValid =
+        DamageType >= Strike::Sword && DamageType <= Strike::CompanionSkill && PetSlot >= 0 && PetSlot <= lastSlot;
+    if (!Here::IsRoomMaster() || !isValid) return;
     m_enemyInfo->EnemyTakeDamage(PlayerDamage, DamageType, PetSlot, view->client->ActorOfRunningCall());
 }
 void PhotonNetworkEnemyController::EnemyDrains(double health, int) {
@@ -269,17 +306,17 @@ void PhotonNetworkEnemyController::EnemyTakeDamageNormal(double PlayerDamage, in
 }
 void PhotonNetworkEnemyController::EnemyEffect(int effect, int) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
-    if (!Here::IsRoomMaster() || monster.isFreezeFragment || monster.isPoisonFragment || monster.isStunFragment) return;
-    monster.ApplyStatusEffect(effect);
+    const bool hasEffect = monster.isFreezeFragment || monster.isPoisonFragment || monster.isStunFragment;
+    if (Here::IsRoomMaster() && !hasEffect) monster.ApplyStatusEffect(effect);
 }
 
 void PhotonNetworkEnemyController::Weaken(std::size_t weakness, const Slots& seconds) {
-    constexpr float longest = 60;
-    Slots shares = std::exchange(weaknessShares[weakness], {});
+    constexpr float maxSeconds = 60;
+    const Slots shares = std::exchange(weaknessShares[weakness], {});  // each share counts for one such call
     constexpr std::size_t companions = 4;
     if (shares.size() != companions || seconds.size() != companions) return;
     for (std::size_t i = 0; i < companions; i++)
-        if (shares[i] > 0 && seconds[i] > 0 && seconds[i] <= longest)
+        if (shares[i] > 0 && seconds[i] > 0 && seconds[i] <= maxSeconds)
             m_enemyControlEvent->Weaken(EnemyControlEvent::Weakness(weakness), int(i), shares[i], seconds[i]);
 }
 
@@ -307,10 +344,11 @@ void PhotonNetworkEnemyController::HitEffects1(float randHitEffect, int) {
 }
 void PhotonNetworkEnemyController::InstantiateSkillHitEffect(std::string skillNameUsed, bool isFlipX, int playerId,
                                                              int) {
+    if (!IsInStage()) return;
     auto player = view->client->FindView(playerId);
-    if (IsInStage())
-        m_enemyControlEvent->InstantiateSkillHitEffect(
-            skillNameUsed, isFlipX, player && player->node->ChildCount() ? player->node->Child(0) : Ref<Node>());
+    const bool hasBody = player && player->node->ChildCount();
+    m_enemyControlEvent->InstantiateSkillHitEffect(skillNameUsed, isFlipX,
+                                                   hasBody ? player->node->Child(0) : Ref<Node>());
 }
 void PhotonNetworkEnemyController::InstantiatePetHitEffect(std::string colName, float colPosition, int) {
     if (IsPlaced()) m_enemyControlEvent->InstantiatePetHitEffect(colName, colPosition);
@@ -327,20 +365,19 @@ void PhotonNetworkEnemyController::ShowDeath() {
     deathTime = Time::now;
     m_enemyInfo->tempEnemyHp = -1;  // it stays dead even if the master leaves now
     m_enemyInfo->PlayVoice("Dying");
-    RemoteCopies::Play(*enemy, "Dying", 1, false, false);
+    RemoteCopies::Play(*enemy, "Dying");
     m_enemyControlEvent->UpdateMonsterDying(view->id);
 }
 
 // Attacks are called "Attack1"; monsters that shoot from several places add the place's number, as in "Attack1:3".
 static bool IsKnownAttack(const EnemyControlEvent& monster, const std::string& attackAnim) {
-    static const List<std::string> all{"Attack1", "Attack2", "Skill",  "Attack3", "Skill2",
-                                       "Skill3",  "Skill4",  "Skill5", "AOE",     "Roar"};
-    constexpr int ordinary = 3;
-    auto words = Split(attackAnim, ':');
-    int attack = all.IndexOf(words[0]), hand = words.Count() > 1 ? ParseInt(words[1]) : 1;
-    bool boss = monster.m_eMonsterType != EnemyControlEvent::EMonsterType::NORMAL;
-    return attack >= 0 && (boss || attack < ordinary) && words.Count() <= 2 && hand >= 1 &&
-           hand <= 1 + monster.AddChargingPos.Count();
+    static const List<std::string> ordinaryAttacks{"Attack1", "Attack2", "Skill"};
+    static const List<std::string> bossAttacks{"Attack3", "Skill2", "Skill3", "Skill4", "Skill5", "AOE", "Roar"};
+    const auto parts = Split(attackAnim, ':');
+    const bool isBoss = monster.m_eMonsterType != EnemyControlEvent::EMonsterType::NORMAL;
+    const bool isAttack = ordinaryAttacks.Contains(parts[0]) || (isBoss && bossAttacks.Contains(parts[0]));
+    const int place = parts.Count() > 1 ? ParseInt(parts[1]) : 1, places = 1 + monster.AddChargingPos.Count();
+    return isAttack && parts.Count() <= 2 && place >= 1 && place <= places;
 }
 
 void PhotonNetworkEnemyController::InstantiateBullet(std::string attackAnim, int destinationId, int, int counter1) {
@@ -352,11 +389,12 @@ void PhotonNetworkEnemyController::InstantiateBullet(std::string attackAnim, int
 void PhotonNetworkEnemyController::SummonActiveMonster(int Count, int Id, bool active) {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage) return;
-    if (!active) {
+    if (!active) {  // hides the one with this id
         auto summoned = view->client->FindView(Id);
         if (summoned && stage->Summon.Contains(summoned->node)) summoned->node->SetActive(false);
         return;
     }
+    // Shows those of the first `Count` that are hidden, side by side.
     for (int i = 0; i < std::min(Count, stage->Summon.Count()); i++) {
         Ref<Node> summoned = stage->Summon[i];
         if (!summoned || summoned->IsActiveIgnoringParents()) continue;
@@ -371,5 +409,6 @@ void PhotonNetworkEnemyController::MonsterRegen(int, Vec3 spawnPos) {
 }
 
 void PhotonNetworkEnemyController::EnemyPlaySFX(std::string audioName, int type, bool loop, float delay) {
-    MemoryPool_Sound::Instance()->NewItem(audioName, type != 0, loop, Clamp(delay, 0.f, 10.f));
+    constexpr float longestDelay = 10;
+    MemoryPool_Sound::Instance()->NewItem(audioName, type != 0, loop, Clamp(delay, 0.f, longestDelay));
 }

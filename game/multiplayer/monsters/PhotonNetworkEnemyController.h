@@ -59,16 +59,20 @@ public:
     void OnFixedStep() override;
 
 private:
+    void SetScale();
     void SetUpRemoteCopy();
     Task PlaceIfLeft();
     void EnterStage();
     Task HideIfDead();
-    void Stand(Exchange& with);              // health, place, facing
+    void SyncHealthAndPlace(Exchange& with);
     void SyncBehaviour(Exchange& with);      // its motion, and what the next master needs to run it
     void SyncStatusEffects(Exchange& with);  // freeze, poison, stun
+    void SyncHitSparks(Exchange& with);
+    void SyncBossBars(Exchange& with);
     void SyncHealthBar(Exchange& with);
-    void Boss(Exchange& with);
-    void TakeHealth(const Value& told);
+    void SyncAttack(Exchange& with);
+    void SyncBoss(Exchange& with);
+    void TakeHealth(const Value& received);
     void ReportDeath();
     void ShowDeath();
     bool IsPlaced() const { return Mine() || way.HasGoal(); }  // a new copy stands at the screen's edge for a moment

@@ -27,25 +27,35 @@ void PhotonNetworkMovement::OnInstantiated(NetworkView& made) {
     view = &made;
     viewID = made.id;
     owner = made.owner;
-    Vec3 at = node->Position();
-    node->SetPosition({at.x, ground, made.IsMine() ? front : f_zAxis});
-    if (made.IsMine()) {
-        playerViewID = viewID;
-        myPhotonView = view;
-        StageAvailable = ChangeStageAvail;
-        SetMaxStageAvailable(ChangeStageAvail);
-        playerNameTextMeshWhite->text = made.client->Local().name;
-        AnnounceEquipment();
-    } else {
-        f_zAxis -= .1f;
-        node->GetInChildren<PlayerControllerLobby>(true)->SetEnabled(false);
-        node->GetInChildren<Mover>(true)->SetEnabled(false);
-        PlayerGameObjectList[owner] = node;
-        if (auto* player = made.client->FindPlayer(owner)) ShowOwnerInfo(*player);
-    }
-    for (auto& placed : onCharacterSpawned) placed(*this, made);
+    if (made.IsMine())
+        SetUpOwn();
+    else
+        SetUpCopy();
+    for (auto& onSpawned : onCharacterSpawned) onSpawned(*this, made);
     // Whoever was here before has walked on since. His character is hidden until his game has told where it stands now.
-    if (!made.IsMine() && owner < made.client->Local().actor) node->SetActive(false);
+    const bool wasHereBefore = owner < made.client->Local().actor;
+    if (!made.IsMine() && wasHereBefore) node->SetActive(false);
+}
+
+void PhotonNetworkMovement::SetUpOwn() {
+    node->SetPosition({node->Position().x, ground, front});
+    playerViewID = viewID;
+    myPhotonView = view;
+    // The last fight may have been on another stage.
+    StageAvailable = ChangeStageAvail;
+    SetMaxStageAvailable(ChangeStageAvail);
+    playerNameTextMeshWhite->text = view->client->Local().name;
+    AnnounceEquipment();
+}
+
+void PhotonNetworkMovement::SetUpCopy() {
+    node->SetPosition({node->Position().x, ground, f_zAxis});
+    f_zAxis -= .1f;  // each has a depth of its own
+    constexpr bool alsoInactive = true;
+    node->GetInChildren<PlayerControllerLobby>(alsoInactive)->SetEnabled(false);
+    node->GetInChildren<Mover>(alsoInactive)->SetEnabled(false);
+    PlayerGameObjectList[owner] = node;
+    if (auto* player = view->client->FindPlayer(owner)) ShowOwnerInfo(*player);
 }
 
 void PhotonNetworkMovement::ShowOwnerInfo(const RoomPlayer& player) {
@@ -90,12 +100,13 @@ void PhotonNetworkMovement::WriteStream(Values& values) {
 void PhotonNetworkMovement::ReadStream(StreamReader& reader) {
     iChannelNumber = reader.Next<int>();
     realPosition = {reader.Next<Vec3>().x, ground};
-    if (isFirstLoad) node->SetPosition({realPosition.x, ground, 0});
+    if (isFirstLoad) node->SetPosition({realPosition.x, ground, 0});  // from then on it walks
     isFirstLoad = false;
     std::string animation = reader.Next<std::string>();
     anim->flipX = reader.Next<bool>();
     if (!animation.empty() && animation != anim->AnimationName()) anim->SetAnimationName(animation);
-    node->SetActive(toCooperativeLobby || iChannelNumber == Channel());
+    const bool isInSameChannel = toCooperativeLobby || iChannelNumber == Channel();  // the temple's hall has only one
+    node->SetActive(isInSameChannel);
 }
 
 void PhotonNetworkMovement::OnFixedStep() {
@@ -103,12 +114,13 @@ void PhotonNetworkMovement::OnFixedStep() {
     if (auto* player = view->client->FindPlayer(owner))
         ShowOwnerInfo(*player);  // the owner may have joined a guild meanwhile
     if (isFirstLoad) return;
-    constexpr float walk = .1f;  // in each fixed step
+    constexpr float walkingStep = .1f;
     // After an interrupted line he can be far behind. At walking pace he would stay behind until he rests, so he runs.
-    constexpr float run = .05f;  // this share of the way
-    const float x = node->Position().x, way = std::abs(realPosition.x - x);
-    node->SetPosition({MoveTowards(x, realPosition.x, std::max(walk, run * way)), ground, 0});
-    RemoteCopies::ShowLine(*anim, !view->IsSilent());
+    constexpr float runningShare = .05f;  // of the distance, in each step
+    const float x = node->Position().x, distance = std::abs(realPosition.x - x);
+    const float step = std::max(walkingStep, runningShare * distance);
+    node->SetPosition({MoveTowards(x, realPosition.x, step), ground, 0});
+    RemoteCopies::ShowIfConnected(*anim, !view->IsSilent());
     // His game tells ten times a second how he stands. Without news he has arrived, and would walk on the spot.
     constexpr double longestPause = .7;
     const bool isWalking = anim->AnimationName().ends_with("Walking");
@@ -116,6 +128,6 @@ void PhotonNetworkMovement::OnFixedStep() {
 }
 
 void PhotonNetworkMovement::OnDestroyed() {
-    if (auto mine = PlayerGameObjectList.find(owner); mine != PlayerGameObjectList.end() && mine->second == node)
-        PlayerGameObjectList.erase(mine);
+    auto listed = PlayerGameObjectList.find(owner);
+    if (listed != PlayerGameObjectList.end() && listed->second == node) PlayerGameObjectList.erase(listed);
 }

@@ -30,10 +30,12 @@ public:
     void OnDestroyed() override;
 
 private:
+    void SetUpOwn();
+    void SetUpCopy();
     void ShowOwnerInfo(const RoomPlayer& owner);
     Ref<NetworkView> view;
     Vec2 realPosition{1, 1};
     std::string announcedOutfit;
-    bool isFirstLoad = true;
-    int owner = 0;
+    bool isFirstLoad = true;  // no state has come from its owner's game yet
+    int owner = 0;            // his actor in the room
 };

@@ -14,7 +14,6 @@
 #include "game/battle/rules/Mode.h"
 #include "game/battle/rules/StageTime.h"
 #include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
-#include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/figure/Outfit.h"
 #include "game/core/records/PartyState.h"
@@ -55,10 +54,9 @@ void PhotonNetworkMovement_Forest::OnInstantiated(NetworkView&) {  // also when 
     ShowOwnerConnection(true);
     way = {};
     hasReceivedHealth = false;
-    if (isSetUp) {
-        isSetUp = false;
-        OnFirstFrame();
-    }
+    const bool isReused = isSetUp;  // then it gets no first frame any more
+    isSetUp = false;
+    if (isReused) OnFirstFrame();
 }
 
 void PhotonNetworkMovement_Forest::OnFirstFrame() {
@@ -67,19 +65,20 @@ void PhotonNetworkMovement_Forest::OnFirstFrame() {
     if (auto mover = node->Get<Mover>()) mover->SetEnabled(false);
     if (auto* owner = view->client->FindPlayer(view->owner)) playerName = owner->name;
     // His game says what he wears only a moment later.
-    if (auto met = Outfit::Of(playerName); met && outfit.shirt.empty()) met->Wear(character);
+    auto lastSeen = Outfit::Of(playerName);
+    if (lastSeen && outfit.shirt.empty()) lastSeen->Wear(character);
     if (!RemoteCopies::SceneHasTiles()) return;
     AttachToTile();
     node->SetLocalPosition(way.Goal());
     if (PartyID.empty() || Mode::Now().walksOnTwoAxes) return;
     constexpr int monsters = 12;
-    character->order = monsters + ForestGenerator::Layout;
+    character->order = monsters + ForestGenerator::Layout;  // friends stand in front of monsters, one behind the other
     if (ForestGenerator::Layout > 0) ForestGenerator::Layout--;
 }
 
 void PhotonNetworkMovement_Forest::AttachToTile() {
     if (m_PlayerController) m_PlayerController->LayerName = tempLayerName;
-    FollowLayerManager::Run(node, 0, tempLayerName);
+    RemoteCopies::PutOnTile(node, tempLayerName);
 }
 
 // --- The shared state
@@ -87,11 +86,11 @@ void PhotonNetworkMovement_Forest::AttachToTile() {
 void PhotonNetworkMovement_Forest::State(Exchange& with) {
     if (!Stage()) return;
     // Relative to the nearest tile, as the one that carries the character can lie far away in the other games.
-    RemoteCopies::TilePosition spot;
-    if (!with.IsReading() && RemoteCopies::SceneHasTiles()) spot = RemoteCopies::TilePositionOf(*node);
-    if (spot.tile.empty()) spot = {RemoteCopies::TileNameOf(*node), node->LocalPosition()};
-    with(spot.at, [this](Vec3 at) {
-        at.z = Mode::Now().walksOnTwoAxes ? at.y : 0;
+    RemoteCopies::TilePosition place;
+    if (!with.IsReading() && RemoteCopies::SceneHasTiles()) place = RemoteCopies::TilePositionOf(*node);
+    if (place.tile.empty()) place = {RemoteCopies::TileNameOf(*node), node->LocalPosition()};
+    with(place.at, [this](Vec3 at) {
+        at.z = Mode::Now().walksOnTwoAxes ? at.y : 0;  // then a character lower on the screen is drawn in front
         way.To(at);
     });
     with(character->flipX);
@@ -99,18 +98,20 @@ void PhotonNetworkMovement_Forest::State(Exchange& with) {
     with(party);
     if (RemoteCopies::SceneHasTiles()) {
         SyncPartyStatus(with, party);
-        Move(with, spot.tile);
+        Move(with, place.tile);
     }
     Sign(with);
     with(LookAt);
-    bool stunned = m_PlayerControlEvent && m_PlayerControlEvent->stunObj &&
-                   m_PlayerControlEvent->stunObj->IsActiveIgnoringParents();
-    with(stunned, [this](bool on) {
-        if (m_PlayerControlEvent) m_PlayerControlEvent->ActiveStunObj(on);
+    const bool isStunned = m_PlayerControlEvent && m_PlayerControlEvent->stunObj &&
+                           m_PlayerControlEvent->stunObj->IsActiveIgnoringParents();
+    with(isStunned, [this](bool isOn) {
+        if (m_PlayerControlEvent) m_PlayerControlEvent->ActiveStunObj(isOn);
     });
-    if (with.IsReading() ? with.HasNext<int>() : Here::IsRoomMaster()) Progress(with);
+    const bool hasProgress = with.IsReading() ? with.HasNext<int>() : Here::IsRoomMaster();  // only the master sends it
+    if (hasProgress) SyncProgress(with);
     auto& core = Stage()->m_pCore;
-    if (core && party == PartyState::MASTER && (!with.IsReading() || BelongsToLeader())) core->SyncClocks(with);
+    const bool isLeader = party == PartyState::MASTER && (!with.IsReading() || BelongsToLeader());
+    if (core && isLeader) core->SyncClocks(with);
 }
 
 bool PhotonNetworkMovement_Forest::BelongsToLeader() const {
@@ -137,8 +138,10 @@ void PhotonNetworkMovement_Forest::SyncPartyStatus(Exchange& with, PartyState pa
     if (!with.IsReading()) return;
     if (onMemberStatusReceived) onMemberStatusReceived(id, hp, mp);
     Health(hp);
+    // The leader's settings count for all.
     constexpr float slowest = .1f, fastest = 4;
-    if (party != PartyState::MASTER || !BelongsToLeader() || speed < slowest || speed > fastest) return;
+    const bool isLeader = party == PartyState::MASTER && BelongsToLeader();
+    if (!isLeader || speed < slowest || speed > fastest) return;
     isAutoRepeat = repeats;
     SetTimeScaleRate(speed);
 }
@@ -150,15 +153,16 @@ void PhotonNetworkMovement_Forest::Sign(Exchange& with) {
 
 void PhotonNetworkMovement_Forest::Health(double hp) {
     if (m_PlayerController) m_PlayerController->playerHp = hp;
-    if (!hasReceivedHealth && hp < 1) RemoteCopies::Play(*character, "[Battle] Dying", 1, false, false);
+    const bool hadFallenBefore = !hasReceivedHealth && hp < 1;  // the call that told it came before this copy was made
+    if (hadFallenBefore) RemoteCopies::Play(*character, "[Battle] Dying");
     hasReceivedHealth = true;
 }
 
 void PhotonNetworkMovement_Forest::Move(Exchange& with, const std::string& ownTile) {
     with(ownTile, [this](const std::string& tile) { tempLayerName = tile; });
     auto combo = m_PlayerController ? m_PlayerController->playerAttackCombo : PhotonControl::PlayerAttackCombo::Clear;
-    with(combo, [this](auto told) {
-        if (m_PlayerController) m_PlayerController->playerAttackCombo = told;
+    with(combo, [this](auto received) {
+        if (m_PlayerController) m_PlayerController->playerAttackCombo = received;
     });
     auto* figure = character->State();
     auto* track = figure ? figure->Current(0) : nullptr;
@@ -172,42 +176,44 @@ void PhotonNetworkMovement_Forest::Move(Exchange& with, const std::string& ownTi
         // Staggering, falling and getting up play once. His own game keeps the last picture until he moves on.
         const bool playsOnce = motion.starts_with("[Battle] Hit") || motion.find("[Battle] Dying") != motion.npos ||
                                motion == "[Battle] Revive";
-        RemoteCopies::Play(*character, motion, speed, loop && !playsOnce, !playsOnce);
+        RemoteCopies::Play(*character, motion,
+                           {.speed = speed, .loop = loop && !playsOnce, .restartIfOver = !playsOnce});
     }
     if (m_PlayerControlEvent && m_PlayerController) with(m_PlayerControlEvent->isFreeze);
 }
 
 // All fallen monsters are listed, so that a player who joined late or missed a call knows them, too.
-void PhotonNetworkMovement_Forest::Progress(Exchange& with) {
-    constexpr int most = 5000;
+void PhotonNetworkMovement_Forest::SyncProgress(Exchange& with) {
+    constexpr int maxFallen = 5000;
     auto stage = Stage();
-    int left = monsterNeedTokill, fallen = stage->DieMonsterViewId.Count();
-    with(left);
-    with(fallen);
-    if (fallen < 0 || fallen > most) Fail("a stage with so many dead cannot be");
-    List<int> views = stage->DieMonsterViewId;
-    views.resize(std::size_t(fallen));
-    for (int& view : views) with(view);
+    int monstersLeft = monsterNeedTokill, fallenCount = stage->DieMonsterViewId.Count();
+    with(monstersLeft);
+    with(fallenCount);
+    if (fallenCount < 0 || fallenCount > maxFallen) Fail("a stage with so many dead cannot be");
+    List<int> fallenViews = stage->DieMonsterViewId;
+    fallenViews.resize(std::size_t(fallenCount));
+    for (int& view : fallenViews) with(view);
     int spawned = stage->totalMonsterSpawn, players = PartyTotalPlayerAfterFinishStage;
-    int wave = stage->m_wavePositionCount, place = wave;
-    bool entered = stage->entranceComplete;
+    int wave = stage->m_wavePositionCount, sameWave = wave;  // other games expect it twice
+    bool hasEntered = stage->entranceComplete;
     if (RemoteCopies::SceneHasTiles()) {
         with(spawned);
         with(players);
     }
-    with(entered);
+    with(hasEntered);
     if (RemoteCopies::SceneHasTiles()) {
         with(wave);
-        with(place);
+        with(sameWave);
     }
     int marks = 0;  // sent, but not read: each game marks its own copies
     with(marks);
     auto* master = with.IsReading() ? view->client->Master() : nullptr;
-    if (!master || master->actor != view->owner || Here::IsRoomMaster() || !entered) return;
-    MarkDeadMonsters(views);
-    monsterNeedTokill = left;
+    const bool isFromMaster = master && master->actor == view->owner && !Here::IsRoomMaster();
+    if (!isFromMaster || !hasEntered) return;
+    MarkDeadMonsters(fallenViews);
+    monsterNeedTokill = monstersLeft;
     stage->totalMonsterSpawn = spawned;
-    stage->m_wavePositionCount = place;
+    stage->m_wavePositionCount = sameWave;
     PartyTotalPlayerAfterFinishStage = players;
 }
 
@@ -215,10 +221,10 @@ void PhotonNetworkMovement_Forest::MarkDeadMonsters(const List<int>& monsterView
     auto stage = Stage();
     for (int id : monsterViewIds) {
         if (stage->DieMonsterViewId.Contains(id)) continue;
-        auto monster = view->client->FindView(id);
-        auto told = monster ? monster->node->Get<PhotonNetworkEnemyController>() : Ref<PhotonNetworkEnemyController>();
+        auto object = view->client->FindView(id);
+        auto monster = object ? object->node->Get<PhotonNetworkEnemyController>() : Ref<PhotonNetworkEnemyController>();
         // The call that tells of this death is still on its way, or was missed.
-        if (told) told->UpdateMonsterDying(id, 1);
+        if (monster) monster->UpdateMonsterDying(id, 1);
     }
     stage->DieMonsterViewId = monsterViewIds;
 }
@@ -228,11 +234,12 @@ void PhotonNetworkMovement_Forest::MarkDeadMonsters(const List<int>& monsterView
 void PhotonNetworkMovement_Forest::OnFrame() {
     if (Mine()) {
         ownerClock += Time::unscaledDelta;
-        if (m_PlayerController) LookAt = m_PlayerController->player->flipX ? 1 : 2;
+        const bool looksRight = m_PlayerController && m_PlayerController->player->flipX;
+        if (m_PlayerController) LookAt = looksRight ? 1 : 2;
         return;
     }
-    const bool looksConnected = character->node->Tag() == "Player";
-    if (looksConnected != IsOwnerConnected()) ShowOwnerConnection(!looksConnected);
+    const bool isShownConnected = character->node->Tag() == "Player";  // see `ShowOwnerConnection`
+    if (isShownConnected != IsOwnerConnected()) ShowOwnerConnection(IsOwnerConnected());
 }
 
 bool PhotonNetworkMovement_Forest::AreOthersPlaced() {
@@ -256,15 +263,15 @@ static const bool placedHookRegistered = [] {
 // While the owner's game is silent, monsters do not attack his character.
 void PhotonNetworkMovement_Forest::ShowOwnerConnection(bool isConnected) {
     character->node->SetTag(isConnected ? "Player" : "Untagged");
-    RemoteCopies::ShowLine(*character, isConnected);
+    RemoteCopies::ShowIfConnected(*character, isConnected);
 }
 
 void PhotonNetworkMovement_Forest::OnFixedStep() {
     if (Mine() || !isSetUp) return;
-    if (RemoteCopies::SceneHasTiles()) {
-        if (m_PlayerController && m_PlayerController->playerIcon)
-            m_PlayerController->playerIcon->SetLocalRotation({0, LookAt == 1 ? 0.f : 180.f, 0});
-        if (m_PlayerController && tempLayerName != m_PlayerController->LayerName) {
+    if (m_PlayerController && RemoteCopies::SceneHasTiles()) {
+        const bool looksRight = LookAt == 1;
+        if (auto& icon = m_PlayerController->playerIcon) icon->SetLocalRotation({0, looksRight ? 0.f : 180.f, 0});
+        if (tempLayerName != m_PlayerController->LayerName) {
             AttachToTile();
             way.GoOnAfterNewTile(*node);
         }
@@ -314,8 +321,8 @@ void PhotonNetworkMovement_Forest::Announce(const std::string& text) {
 
 void PhotonNetworkMovement_Forest::PlayerSetEquipment(std::string Params, int gender, int) {
     auto names = Split(Params, ',');
-    constexpr int fewest = 8;
-    if (names.Count() < fewest || names[hairIndex].empty() || names[faceIndex].empty()) return;
+    constexpr int minNames = 8;  // up to the head
+    if (names.Count() < minNames || names[hairIndex].empty() || names[faceIndex].empty()) return;
     outfit = {.gender = gender ? 1 : 0, .hair = StyleNumber(names[hairIndex]), .face = StyleNumber(names[faceIndex])};
     for (int i = 0; i < std::min(names.Count(), int(std::size(outfitFields))); i++)
         if (outfitFields[i]) outfit.*outfitFields[i] = names[i];
@@ -342,7 +349,8 @@ void PhotonNetworkMovement_Forest::IsJumping(bool isPressJump, int totalJump, bo
 void PhotonNetworkMovement_Forest::PlayerRevive(std::string reviveName, int) {
     auto light = m_PlayerControlEvent ? m_PlayerControlEvent->Revive : Ref<SkeletonAnimation>();
     if (!light) return;
-    light->node->SetActive(reviveName != "empty");
+    const bool isOver = reviveName == "empty";
+    light->node->SetActive(!isOver);
     light->SetAnimationName(reviveName);
 }
 void PhotonNetworkMovement_Forest::PlayerInstantiateSkillEffect(std::string skillName, bool isgrounded, int) {
@@ -372,7 +380,9 @@ void PhotonNetworkMovement_Forest::PlayerDyingAnimation(bool isGrounded, int) {
     if (m_PlayerControlEvent) m_PlayerControlEvent->PlayerDyingAnimation(isGrounded);
 }
 void PhotonNetworkMovement_Forest::PlayerAnim(bool loop, std::string anim, float timeScale, std::string, int, int) {
-    RemoteCopies::Play(*character, anim, Clamp(timeScale, 0.f, 10.f), loop, true);
+    constexpr float fastest = 10;
+    RemoteCopies::Play(*character, anim,
+                       {.speed = Clamp(timeScale, 0.f, fastest), .loop = loop, .restartIfOver = true});
 }
 void PhotonNetworkMovement_Forest::FindAllEnemySeenInCameraWhenAttack() {
     if (auto own = PlayerController::playerController()) own->FindAllEnemySeenInCameraWhenAttack();
@@ -404,9 +414,8 @@ void PhotonNetworkMovement_Forest::TempleWallActive(int index, bool active) {
 }
 
 void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clearTime) {
-    if (!RemoteCopies::SceneHasTiles() || !IsCallFromMaster() || stageAvailable < 0 ||
-        stageAvailable >= ClearTime.Count())
-        return;
+    const bool isStage = stageAvailable >= 0 && stageAvailable < ClearTime.Count();
+    if (!RemoteCopies::SceneHasTiles() || !IsCallFromMaster() || !isStage) return;
     auto stage = Stage();
     if (!stage || stage->isIncreaseExp) return;
     monsterNeedTokill = 0;
@@ -417,15 +426,18 @@ void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clear
     if (!stage->entranceComplete) return stage->Reward();
     if (!PlayerController::playerController()) return;
     stage->StopMonsters();
-    stage->End(true);
+    constexpr bool isWon = true;
+    stage->End(isWon);
 }
 
 // The call also counts if it comes from a member who isn't the room's master: he was it until a gap of his line, and
 // has killed the last monsters in that gap.
 void PhotonNetworkMovement_Forest::PartyStageClearCheck(int needMonsterKill) {
-    if (PartyLink::partyState == PartyState::NONE || !RemoteCopies::SceneHasTiles() || needMonsterKill >= 1) return;
+    const bool isOver = needMonsterKill < 1;
+    if (PartyLink::partyState == PartyState::NONE || !RemoteCopies::SceneHasTiles() || !isOver) return;
     if (!IsCallFromMaster() && !BelongsToPartyMember()) return;
-    if (!UIScreenManager::Instance()->IsVisible("StageClearPanel")) monsterNeedTokill = needMonsterKill;
+    const bool isWonHere = UIScreenManager::Instance()->IsVisible("StageClearPanel");
+    if (!isWonHere) monsterNeedTokill = needMonsterKill;
 }
 
 void PhotonNetworkMovement_Forest::PartyCountDownTextRPC(int nCount) {

@@ -69,7 +69,7 @@ protected:
 private:
     std::string Dress() const;  // the character's equipment as text
     void SyncPartyStatus(Exchange& with, PartyState party);
-    void Progress(Exchange& with);  // sends or reads the stage's progress
+    void SyncProgress(Exchange& with);  // the stage's
     void MarkDeadMonsters(const List<int>& monsterViewIds);
     void AttachToTile();
     void ShowOwnerConnection(bool isConnected);
@@ -79,6 +79,6 @@ private:
 
     std::string tempLayerName;  // name of the tile to which `way` is relative
     float ownerClock = 0;       // counted in the owner's game; 0 in a copy that hasn't got a state yet
-    int LookAt = 1;
+    int LookAt = 1;             // 1: right, 2: left
     bool isSetUp = false, hasReceivedHealth = false;
 };

@@ -5,15 +5,15 @@ static bool IsPlayer(const std::string& pattern) { return pattern.find("Player")
 // Ignores the rotation, as characters never turn.
 Ref<Node> PhotonObjectPool::Instantiate(const std::string& pattern, Vec3 position, Quat, const Values&) {
     // Forgets the objects that were destroyed with their scene.
-    std::erase_if(all, [](auto& one) { return !one.node; });
-    auto found = std::find_if(all.begin(), all.end(), [&](auto& one) { return one.free && one.pattern == pattern; });
-    if (found == all.end()) {
+    std::erase_if(all, [](auto& object) { return !object.node; });
+    auto reused = std::ranges::find_if(all, [&](auto& object) { return object.free && object.pattern == pattern; });
+    if (reused == all.end()) {
         Ref<Node> made = RoomClient::Game().make(pattern);
         if (!made) return {};
-        found = all.insert(all.end(), {pattern, made, made->LocalScale()});
+        reused = all.insert(all.end(), {pattern, made, made->LocalScale()});
     }
-    found->free = false;
-    Ref<Node> node = found->node;
+    reused->free = false;
+    Ref<Node> node = reused->node;
     node->SetActive(false);
     node->name = IsPlayer(pattern) ? "Other" + pattern : pattern;
     node->SetPosition(position);
@@ -21,8 +21,9 @@ Ref<Node> PhotonObjectPool::Instantiate(const std::string& pattern, Vec3 positio
 }
 
 void PhotonObjectPool::Destroy(Ref<Node> node) {
-    auto found = std::find_if(all.begin(), all.end(), [&](auto& one) { return one.node == node; });
-    if (found == all.end() || !IsPlayer(found->pattern)) return node->Destroy();
+    auto found = std::ranges::find(all, node, &PooledObject::node);
+    const bool isKept = found != all.end() && IsPlayer(found->pattern);  // monsters are not reused
+    if (!isKept) return node->Destroy();
     node->SetActive(false);
     node->name = found->pattern;
     node->SetLocalScale(found->scale);

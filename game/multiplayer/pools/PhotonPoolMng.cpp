@@ -12,9 +12,9 @@ bool PhotonPoolMng::Lobby() { return Scenes::Active() == "Lobby" || Scenes::Acti
 
 void PhotonPoolMng::Add(const std::string& owner, NetworkView& view, bool isPlayer) {
     if (view.IsMine()) return;
-    ShownObject seen{view.id, view.node, {}, view.node->GetInChildren<SkeletonAnimation>(true)};
+    ShownObject seen{.view = view.id, .object = view.node, .figure = view.node->GetInChildren<SkeletonAnimation>(true)};
     if (isPlayer) {
-        constexpr Vec3 middle{0, 2.94f, .6f};
+        constexpr Vec3 middle{0, 2.94f, .6f};  // of the body
         constexpr int inFrontOfHouses = 17;
         seen.silhouette = Node::Create("silhouette", view.node);
         seen.silhouette->SetLocalPosition(middle);
@@ -27,14 +27,15 @@ void PhotonPoolMng::Add(const std::string& owner, NetworkView& view, bool isPlay
 }
 
 void PhotonPoolMng::Remove(int viewId) {
-    for (auto& [owner, all] : pool) std::erase_if(all, [&](auto& seen) { return seen.view == viewId || !seen.object; });
+    auto isGone = [&](const ShownObject& seen) { return seen.view == viewId || !seen.object; };
+    for (auto& [owner, objects] : pool) std::erase_if(objects, isGone);
 }
 
 void PhotonPoolMng::Apply(ShownObject& seen) {
     if (!seen.object) return;
-    bool hidden = Lobby() && PlayerSaveData::playerSaveData.Character_Shadow;
-    if (seen.figure) seen.figure->node->SetActive(!hidden);
-    if (seen.silhouette) seen.silhouette->SetActive(hidden);
+    const bool isHidden = Lobby() && PlayerSaveData::playerSaveData.Character_Shadow;
+    if (seen.figure) seen.figure->node->SetActive(!isHidden);
+    if (seen.silhouette) seen.silhouette->SetActive(isHidden);
 }
 
 void PhotonPoolMng::HideReSet() {

@@ -23,13 +23,14 @@ FIELDS(HubMarks, Component, marks, playerRankText, playerRankImage, playerHolida
 
 std::string HubMarks::GetRankSpriteName(int rank) {
     struct Badge {
-        int last;
+        int lastRank;
         const char* name;
     };
     static constexpr Badge badges[] = {{1, "1_1"},  {2, "1_2"},  {3, "1_3"},  {10, "2_1"},  {15, "2_2"},  {20, "2_3"},
                                        {30, "3_1"}, {40, "3_2"}, {50, "3_3"}, {100, "4_1"}, {150, "4_2"}, {200, "4_3"}};
-    for (auto& [last, name] : badges)
-        if (rank >= 1 && rank <= last) return std::string("icon_Rank_") + name;
+    if (rank < 1) return "";
+    for (auto& [lastRank, name] : badges)
+        if (rank <= lastRank) return std::string("icon_Rank_") + name;
     return "";
 }
 
@@ -50,21 +51,23 @@ void HubMarks::SetHolidayIcon(const std::string& icon) {
 }
 
 // The event server's answer about this player's power also names the strongest players.
-static void Mark(const JSONNode& answer) {
+static void ShowRanks(const JSONNode& answer) {
     JSONNode names = answer["userPowerList"]["userName"], ranks = answer["userPowerList"]["rank"];
-    for (auto& player : RoomClient::Game().Players())
-        for (int i = 0; i < names.Count(); i++) {
-            auto found = PlayerGameObjectList.find(player.actor);
-            if (names[i].AsText() != player.name || found == PlayerGameObjectList.end() || !found->second) continue;
-            if (auto marks = found->second->Get<HubMarks>()) marks->SetRank(ranks[i].AsInt());
-        }
+    for (auto& player : RoomClient::Game().Players()) {
+        auto character = PlayerGameObjectList.find(player.actor);
+        if (character == PlayerGameObjectList.end() || !character->second) continue;
+        auto marks = character->second->Get<HubMarks>();
+        for (int i = 0; marks && i < names.Count(); i++)
+            if (names[i].AsText() == player.name) marks->SetRank(ranks[i].AsInt());
+    }
 }
 
 void HubMarks::OnFirstFrame() {
-    static const int listens = EventClient::Game().On("power", Mark);
+    [[maybe_unused]] static const int listener = EventClient::Game().On("power", ShowRanks);  // once for all characters
     auto view = node->Get<NetworkView>();
+    const bool isOthers = view && !view->IsMine();
     // The new character may be one of the strongest players: the event server's answer to this request names them.
-    if (listens && view && !view->IsMine()) BuffManager::Instance().CallPower();
+    if (isOthers) BuffManager::Instance().CallPower();
 }
 
 bool HubMarks::IsVillageCovered() {
@@ -72,21 +75,34 @@ bool HubMarks::IsVillageCovered() {
 }
 
 void HubMarks::OnFrame() {
-    const bool isCovered = IsVillageCovered();
-    marks->Parent()->GetOrAdd<CanvasGroup>()->alpha = isCovered ? 0 : 1;
+    marks->Parent()->GetOrAdd<CanvasGroup>()->alpha = IsVillageCovered() ? 0 : 1;
+    ShowTitle();
+    PutOverHead();
+    UpdateHolidayIcon();
+}
+
+// The title is a part of the figure, which the player can switch off.
+void HubMarks::ShowTitle() {
+    auto title = node->Get<PhotonNetworkMovement>()->anim->node->Find("TitleCostume");
+    const bool isNoticeShown = TopNotificationManager::HasInstance() &&  // it lies where titles are
+                               TopNotificationManager::Instance()->TopNotificationPanel()->node->Active();
+    if (title) title->SetActive(!IsVillageCovered() && !isNoticeShown && PlayerSaveData::playerSaveData.TitleApply);
+}
+
+void HubMarks::PutOverHead() {
     constexpr float overName = 60, overGuild = 82, overTitle = 150;
     auto character = node->Get<PhotonNetworkMovement>();
     auto title = character->anim->node->Find("TitleCostume");
-    const bool isNoticeShown = TopNotificationManager::HasInstance() &&  // it lies where titles are
-                               TopNotificationManager::Instance()->TopNotificationPanel()->node->Active();
-    if (title) title->SetActive(!isCovered && !isNoticeShown && PlayerSaveData::playerSaveData.TitleApply);
     float height = character->guildNameText->text.empty() ? overName : overGuild;
     if (title && title->Active()) height = overTitle;
     marks->SetAnchoredPosition({0, height});
+}
+
+void HubMarks::UpdateHolidayIcon() {
     constexpr int holidayEvent = 8;
     auto event = EventManager::Instance().GetEventData<HolidayIconEventDataHandler>(holidayEvent);
-    std::string now = event ? event->IconName() : "";
-    if (now == holidayIcon) return;
-    holidayIcon = now;
+    std::string icon = event ? event->IconName() : "";
+    if (icon == holidayIcon) return;
+    holidayIcon = icon;
     SetHolidayIcon(holidayIcon);
 }

@@ -19,5 +19,8 @@ public:
     void OnFrame() override;
 
 private:
+    void ShowTitle();
+    void PutOverHead();
+    void UpdateHolidayIcon();
     std::string holidayIcon;
 };

@@ -32,18 +32,18 @@ PEER_CALLS(TradeCalls, InitiateTradeWithPlayer, PartyMessage, ReceiveAddCompanio
 
 static const RoomPlayer* Caller() { return RoomClient::Game().FindPlayer(RoomClient::Game().ActorOfRunningCall()); }
 
-static void Forget(const std::string& name) {
-    int listed = otherPlayerListingName.IndexOf(name);
-    if (listed < 0) return;
-    otherPlayerListingName.RemoveAt(listed);
-    if (listed < otherPlayerListing.Count()) otherPlayerListing.RemoveAt(listed);
+static void RemoveAnnouncement(const std::string& player) {
+    const int index = otherPlayerListingName.IndexOf(player);
+    if (index < 0) return;
+    otherPlayerListingName.RemoveAt(index);
+    if (index < otherPlayerListing.Count()) otherPlayerListing.RemoveAt(index);
 }
 
 void TradeCalls::SendTradeActivity(std::string words) {
     auto view = node->Get<NetworkView>();
     auto* owner = view->client->FindPlayer(view->owner);
     if (!owner || IsBlocked(owner->name)) return;
-    Forget(owner->name);
+    RemoveAnnouncement(owner->name);  // the one before
     announcerName = owner->name;
     otherPlayerListingName.Add(owner->name);
     otherPlayerListing.Add(ToCleanSingleLine(words));
@@ -54,7 +54,7 @@ void TradeCalls::SendTradeActivity(std::string words) {
 // Removes the announcement of a player who has left the room.
 void TradeCalls::OnDestroyed() {
     if (announcerName.empty()) return;
-    Forget(announcerName);
+    RemoveAnnouncement(announcerName);
     if (UIScreenManager::isInstance()) UIScreenManager::Redraw();
 }
 
@@ -66,7 +66,7 @@ void TradeCalls::OpenCloseListing(int functionType, int viewID) {
     if (functionType == show) tradeWindow->SetActive(true);
     if (functionType != hide) return;
     tradeWindow->SetActive(false);
-    if (auto* owner = view->client->FindPlayer(view->owner)) Forget(owner->name);
+    if (auto* owner = view->client->FindPlayer(view->owner)) RemoveAnnouncement(owner->name);
     UIScreenManager::Redraw();
 }
 
@@ -86,11 +86,13 @@ void TradeCalls::InitiateTradeWithPlayer(int, int, int, std::string) {
 void TradeCalls::PartyMessage(std::string text) {
     const RoomPlayer* sender = Caller();
     if (!sender || sender->name.empty() || IsBlocked(sender->name)) return;
-    constexpr const char *refuses = "{0} has refused to trade.", *leads = "{0} became the party leader.";
-    if (text == Format(Localization::Localize(refuses), sender->name))
-        TopNotificationManager::Say(refuses, sender->name);
-    else if (sender->name == partyMasterName || text == Format(Localization::Localize(leads), sender->name))
-        TopNotificationManager::Say(leads, sender->name);
+    constexpr const char *refusesTrade = "{0} has refused to trade.", *leadsNow = "{0} became the party leader.";
+    auto says = [&](const char* words) { return text == Format(Localization::Localize(words), sender->name); };
+    const bool isLeader = sender->name == partyMasterName;  // his game may have another language
+    if (says(refusesTrade))
+        TopNotificationManager::Say(refusesTrade, sender->name);
+    else if (isLeader || says(leadsNow))
+        TopNotificationManager::Say(leadsNow, sender->name);
     else
         PartyManager::Instance().OnInvitationDeclined(sender->name);
 }
@@ -102,31 +104,43 @@ void TradeCalls::OnFirstFrame() {
     if (tradeOptions) Localization::Translate(*tradeOptions);
 }
 void TradeCalls::OnFrame() {
-    constexpr double between = .5;
-    if (!tradeWindow || !tradeWindow->IsActiveIgnoringParents() || tradeOptions->IsActiveIgnoringParents()) return;
+    constexpr double secondsBetweenChecks = .5;
+    const bool hasSign = tradeWindow && tradeWindow->IsActiveIgnoringParents();
+    if (!hasSign || tradeOptions->IsActiveIgnoringParents()) return;  // it stays where it is while its menu is open
     secondsUntilSignCheck -= Time::unscaledDelta;
     if (secondsUntilSignCheck > 0) return;
-    secondsUntilSignCheck = between;
+    secondsUntilSignCheck = secondsBetweenChecks;
     MoveSignToTappablePlace();
 }
 
-// Puts the sign beside the name, or beside the body if the village's buttons cover it there.
+// Beside the name, and around the body.
+constexpr Vec2 signPlaces[] = {{-170, 20}, {110, -190}, {-110, -190}, {240, -190}};
+
+void TradeCalls::MoveSignTo(std::size_t place) {
+    constexpr Vec2 menuUnderSign{0, -130}, menuBesideSign{160, 0};
+    tradeWindow->SetAnchoredPosition(signPlaces[place]);
+    tradeOptions->SetAnchoredPosition(place == 0 ? menuUnderSign : menuBesideSign);
+}
+
+bool TradeCalls::IsSignTappable() const {
+    constexpr float halfWidth = 30;
+    const Vec2 middle = SceneView::MiddleOnScreen(*tradeWindow);
+    const bool isOnScreen = middle.x > halfWidth && middle.x < screenWidth - halfWidth;
+    return isOnScreen && SceneView::At(middle).node == tradeWindow;
+}
+
+// Leaves the sign where it is if nothing covers it, such as the village's buttons. Otherwise takes the first free
+// place.
 void TradeCalls::MoveSignToTappablePlace() {
-    constexpr Vec2 places[] = {{-170, 20}, {110, -190}, {-110, -190}, {240, -190}};
-    auto isReached = [&](std::size_t at) {
-        tradeWindow->SetAnchoredPosition(places[at]);
-        tradeOptions->SetAnchoredPosition(at ? Vec2{160, 0} : Vec2{0, -130});
-        constexpr float half = 30;  // half the sign's width
-        Vec2 middle = SceneView::MiddleOnScreen(*tradeWindow);
-        return middle.x > half && middle.x < screenWidth - half && SceneView::At(middle).node == tradeWindow;
-    };
-    if (isReached(place)) return;
-    for (std::size_t at = 0; at < std::size(places); at++)
-        if (isReached(at)) {
-            place = at;
-            return;
-        }
-    isReached(place);  // a panel covers all places: the sign goes back to its last one
+    MoveSignTo(signPlace);
+    if (IsSignTappable()) return;
+    for (std::size_t place = 0; place < std::size(signPlaces); place++) {
+        MoveSignTo(place);
+        if (!IsSignTappable()) continue;
+        signPlace = place;
+        return;
+    }
+    MoveSignTo(signPlace);  // a panel covers all places: the sign goes back to its last one
 }
 
 void TradeCalls::OnOpenTradeOptions() { tradeOptions->SetActive(!node->Get<NetworkView>()->IsMine()); }
@@ -141,10 +155,10 @@ void TradeCalls::OnSendPMClick() {
 void TradeCalls::Invite(const std::string& name) {
     if (OnClickTrade)  // the last request is not answered yet
         return TopNotificationManager::ShowText(Localization::Localize("I asked for a deal."));
-    auto& players = RoomClient::Game().Players();
-    bool isHere =
-        std::any_of(players.begin(), players.end(), [&](auto& one) { return !one.isLocal && one.name == name; });
-    if (!isHere || !DirectTrade::Invite(name)) DynamicErrorScreen::Say("Player not available for trade.");
+    const bool isHere = std::ranges::any_of(RoomClient::Game().Players(),
+                                            [&](auto& player) { return !player.isLocal && player.name == name; });
+    const bool isInvited = isHere && DirectTrade::Invite(name);
+    if (!isInvited) DynamicErrorScreen::Say("Player not available for trade.");
 }
 
 void TradeCalls::OnInitiateTradeClick() {
@@ -156,35 +170,36 @@ void TradeCalls::OnInitiateTradeClick() {
 
 // --- Companions in a trade
 
-static PetItem Companion(const std::vector<std::string>& told) {
+static PetItem ReadCompanion(const std::vector<std::string>& fields) {
     PetItem pet;
-    pet.itemID = ParseInt(told[0]);
-    pet.petName = told[1];
-    if (!ParseEnum(told[2], pet.petGrade)) LogError("A companion in a trade has the grade " + told[2]);
-    pet.petStrengthenLevel = ParseInt(told[3]);
-    pet.petMaxStrengthenLevel = ParseInt(told[4]);
-    pet.petSkillName = told[5];
-    pet.petMaxHP = ParseDouble(told[6]);
-    pet.petDefense = ParseDouble(told[7]);
-    pet.petCritRate = float(ParseDouble(told[8]));
-    pet.petCritDamageMultiplier = float(ParseDouble(told[9]));
-    pet.petAttackMin = ParseDouble(told[10]);
-    pet.petAttackMax = ParseDouble(told[11]);
+    pet.itemID = ParseInt(fields[0]);
+    pet.petName = fields[1];
+    if (!ParseEnum(fields[2], pet.petGrade)) LogError("A companion in a trade has the grade " + fields[2]);
+    pet.petStrengthenLevel = ParseInt(fields[3]);
+    pet.petMaxStrengthenLevel = ParseInt(fields[4]);
+    pet.petSkillName = fields[5];
+    pet.petMaxHP = ParseDouble(fields[6]);
+    pet.petDefense = ParseDouble(fields[7]);
+    pet.petCritRate = float(ParseDouble(fields[8]));
+    pet.petCritDamageMultiplier = float(ParseDouble(fields[9]));
+    pet.petAttackMin = ParseDouble(fields[10]);
+    pet.petAttackMax = ParseDouble(fields[11]);
     return pet;
 }
 
 void TradeCalls::ReceiveAddCompanionData(std::vector<std::string> companionData, int functionType) {
-    constexpr std::size_t fields = 12;
+    constexpr std::size_t fieldCount = 12;
     constexpr int offers = 0, takesBack = 1;
-    const RoomPlayer* partner = Caller();
-    bool trades = partner && Trading && (partner->name == TraderTargetName || partner->name == TradeInviteName);
-    if (!offered || !trades || companionData.size() != fields) return;
-    PetItem told = Companion(companionData);
+    const RoomPlayer* caller = Caller();
+    const bool isPartner = caller && Trading && (caller->name == TraderTargetName || caller->name == TradeInviteName);
+    if (!offered || !isPartner || companionData.size() != fieldCount) return;
+    PetItem companion = ReadCompanion(companionData);
     if (functionType == offers) {
-        auto free = std::find(offered->begin(), offered->end(), nullptr);
-        if (free != offered->end()) *free = std::make_shared<PetItem>(std::move(told));
+        auto freeSlot = std::ranges::find(*offered, nullptr);
+        if (freeSlot != offered->end()) *freeSlot = std::make_shared<PetItem>(std::move(companion));
     } else if (functionType == takesBack)
-        for (auto& place : *offered)
-            if (place && place->itemID == told.itemID && place->petName == told.petName) place = nullptr;
-    std::stable_partition(offered->begin(), offered->end(), [](auto& place) { return place != nullptr; });
+        for (auto& slot : *offered)
+            if (slot && slot->itemID == companion.itemID && slot->petName == companion.petName) slot = nullptr;
+    // The free slots come last.
+    std::stable_partition(offered->begin(), offered->end(), [](auto& slot) { return slot != nullptr; });
 }

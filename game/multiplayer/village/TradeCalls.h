@@ -32,7 +32,9 @@ public:
 
 private:
     void MoveSignToTappablePlace();
+    void MoveSignTo(std::size_t place);
+    bool IsSignTappable() const;
     std::string announcerName;  // the player whose announcement is listed
-    std::size_t place = 0;      // which of the possible places the sign has
+    std::size_t signPlace = 0;  // which of the possible places the sign has
     double secondsUntilSignCheck = 0;
 };

@@ -44,7 +44,7 @@ void AI_PhotonController::CustomTick(const StreamData& item) {
         const bool loops = motion.find("Idle") != motion.npos || motion.find("Running") != motion.npos;
         if (mustRestartNextMotion) figure.SetAnimationName("");
         mustRestartNextMotion = motion.empty();  // see `NextMotionToSend`
-        if (!figure.IsPlaying(motion)) RemoteCopies::Play(figure, motion, 1, loops, true);
+        if (!figure.IsPlaying(motion)) RemoteCopies::Play(figure, motion, {.loop = loops, .restartIfOver = true});
     }
     if (item.m_type == StreamType::FlipX) figure.flipX = ConvertExactly<bool>(item.m_data);
 }
