@@ -355,7 +355,9 @@ void RoomServerCore::Leave(int id, Peer& peer) {
 bool RoomServerCore::OwnsView(const Room& room, const Peer& peer, int view) const {
     if (view > 0 && view <= maxSceneObjectId) return room.master == peer.actor;  // the object was placed in the scene
     auto* object = room.log.FindObject(view);
-    return object && (object->belongsToRoom ? room.master : object->actor) == peer.actor;
+    if (!object) return false;
+    const int owner = object->belongsToRoom ? room.master : object->actor;
+    return owner == peer.actor;
 }
 
 void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {

@@ -13,7 +13,8 @@ double NetworkView::Silence() const { return Time::RealSecondsSinceStart() - las
 
 bool NetworkView::IsMine() const {
     if (!client) return true;  // not shared: only this player has the object
-    return owner ? owner == client->local.actor : client->IsMaster() || client->GetState() != RoomClient::State::InRoom;
+    if (owner) return owner == client->local.actor;
+    return client->IsMaster() || client->GetState() != RoomClient::State::InRoom;  // the room's own object
 }
 
 bool NetworkView::WasCreatedLocally() const { return !client || id / idsPerActor == client->local.actor; }

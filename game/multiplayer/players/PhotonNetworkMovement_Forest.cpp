@@ -146,11 +146,13 @@ void PhotonNetworkMovement_Forest::SyncPartyStatus(Exchange& with, PartyState pa
     SetTimeScaleRate(speed);
 }
 
+// Tells whose character it is, and how long his game has run.
 void PhotonNetworkMovement_Forest::Sign(Exchange& with) {
     with(FinalUsername, [this](const std::string& name) { playerName = name; });
     with(ownerClock);
 }
 
+// Takes over the health that the owner's game has sent.
 void PhotonNetworkMovement_Forest::Health(double hp) {
     if (m_PlayerController) m_PlayerController->playerHp = hp;
     const bool hadFallenBefore = !hasReceivedHealth && hp < 1;  // the call that told it came before this copy was made
@@ -158,6 +160,7 @@ void PhotonNetworkMovement_Forest::Health(double hp) {
     hasReceivedHealth = true;
 }
 
+// The character's tile and motion.
 void PhotonNetworkMovement_Forest::Move(Exchange& with, const std::string& ownTile) {
     with(ownTile, [this](const std::string& tile) { tempLayerName = tile; });
     auto combo = m_PlayerController ? m_PlayerController->playerAttackCombo : PhotonControl::PlayerAttackCombo::Clear;
