@@ -170,8 +170,8 @@ EVENT("PARTY_INVITE_OK") {
 EVENT("PARTY_JOIN") {
     PartyRequest asked(call);
     Party* party = asked.parties.FindByNumber(call.data["partyId"].AsInt());
-    enum PlayersList { IsValid, IsOutdated };  // an outdated one is loaded again
-    auto fail = [&](const char* why, PlayersList list) {
+    enum ListOfParties { IsValid, IsOutdated };  // the game loads an outdated one again
+    auto fail = [&](const char* why, ListOfParties list) {
         Json answer;
         answer["reset"] = list == IsOutdated;
         Refuse(call, "PARTY_JOIN_FAIL", why, answer);

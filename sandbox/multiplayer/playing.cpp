@@ -62,7 +62,10 @@ static void CallIntoFight(EventCall& call, const char* event, bool isDailyDungeo
     if (!party || stage < 0 || stage > lastStage) return;
     Parties& parties = Parties::Of(call.server);
     parties.BeginFight(*party, call.data["roomName"].AsText());
-    (isDailyDungeon ? party->day : party->stage) = stage;
+    if (isDailyDungeon)
+        party->day = stage;
+    else
+        party->stage = stage;
     for (auto& name : party->members) {
         auto member = parties.FindPerson(name);
         if (name == call.from.name || !member) continue;

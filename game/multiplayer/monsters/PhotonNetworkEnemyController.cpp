@@ -84,7 +84,8 @@ void PhotonNetworkEnemyController::SetUpRemoteCopy() {
         if (isNowhere && RemoteCopies::SceneHasTiles()) StartTask(PlaceIfLeft());
     }
     // A monster whose place was not received stays where it was made.
-    if (way.HasGoal() || node->Position() == Vec3()) node->SetLocalPosition(way.Goal());
+    const bool wasMadeSomewhere = node->Position() != Vec3();
+    if (way.HasGoal() || !wasMadeSomewhere) node->SetLocalPosition(way.Goal());
     if (!isCalled) StartTask(HideIfDead());  // monsters that a boss has called are not revived
 }
 

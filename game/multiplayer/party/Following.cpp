@@ -309,7 +309,7 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
 }
 
 void PartyManager::FollowHome(int order) {
-    // The call fails until that panel is open.
+    // On the map its own button takes him home. The call fails until the panel with it is open.
     if (WorldMapStage::Instance() && UIScreenManager::Instance()->CallScreen("WorldMapHUDPanel", "BackToLobby")) return;
     if (!IsInPartyFight() && !IsOnMapOrOnWayThere()) return;
     if (auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel"))

@@ -224,14 +224,14 @@ void PartyInfoScreen::SetSubList(const List<std::string>& namesInParties) {
 // Nobody's row moves, as a finger may be on its way there. Who can't be invited any more stays, without a button, until
 // somebody else takes the place.
 void PartyInfoScreen::ShowCandidates(const List<Member>& people) {
-    auto isGone = [&](const Member& one) { return !std::ranges::count(people, one.name, &Member::name); };
-    for (auto& one : people) {
-        auto place = std::ranges::find(candidates, one.name, &Member::name);
-        if (place == candidates.end()) place = std::ranges::find_if(candidates, isGone);
-        if (place == candidates.end())
-            candidates.Add(one);
+    auto isGone = [&](const Member& candidate) { return !std::ranges::count(people, candidate.name, &Member::name); };
+    for (auto& person : people) {
+        auto row = std::ranges::find(candidates, person.name, &Member::name);
+        if (row == candidates.end()) row = std::ranges::find_if(candidates, isGone);  // takes over that place
+        if (row == candidates.end())
+            candidates.Add(person);
         else
-            *place = one;
+            *row = person;
     }
     while (!candidates.empty() && isGone(candidates.back())) candidates.pop_back();
     FillPlayerList(candidates, SlotType::NONE);
