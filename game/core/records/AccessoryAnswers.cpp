@@ -28,6 +28,7 @@ constexpr int maxOptions = 3;
 static int TypeOfWornAccessory(const JSONNode& node) {
     enum { Ring = 1, Necklace, CompanionRing, CompanionAmulet };
     bool isInFirstPlace = node["InventoryAccessoryNum"].AsInt() == 1;
+    // The two for companions are swapped: their first place has the amulet. It only matters here that both are theirs.
     if (node["CompanionID"].AsInt()) return isInFirstPlace ? CompanionRing : CompanionAmulet;
     return isInFirstPlace ? Necklace : Ring;
 }

@@ -30,7 +30,7 @@ void StaminaTimer::OnCreated() {
     countedUntil = Time::RealSecondsSinceStart();
 }
 
-constexpr int usualType = 1;  // of the request; only the first one sends the time that has passed
+constexpr int usualType = 1;  // of the request; only `Init` sends the seconds that have passed in its place
 
 void StaminaTimer::Init() {
     CurrentStaminaTimer = std::abs(CurrentStaminaTimer);  // the server may send it negative

@@ -24,7 +24,7 @@ FIELDS(BlacksmithUpgradeEquipmentScreen, SmithBench, materialSlotList, upgradePe
        oneTouchButton, itemNameLabel)
 CALLS(BlacksmithUpgradeEquipmentScreen, AutoSelectButtonClick, OnOneTouchButtonClick)
 
-constexpr int highestLevel = 70, highestMaterialLevel = 74, most = 5;
+constexpr int highestLevel = 70, highestMaterialLevel = 74, maxMaterials = 5;
 
 void BlacksmithUpgradeEquipmentScreen::OnCreated() {
     for (auto& slot : materialSlotList)
@@ -88,7 +88,7 @@ void BlacksmithUpgradeEquipmentScreen::ToggleMaterial(const Thing& thing) {
         DynamicErrorScreen::Say("Use weapons for weapons and armour for armour, up to level 74.");
     else if (IsMaterial(thing))
         materials.Remove(thing.Id());
-    else if (materials.Count() >= most)
+    else if (materials.Count() >= maxMaterials)
         DynamicErrorScreen::Say("Material slot is full.");
     else if (thing.IsWorn())
         DynamicErrorScreen::Say("Mounted equipment cannot be used as a material.");
@@ -111,7 +111,8 @@ void BlacksmithUpgradeEquipmentScreen::Add(List<Thing> things) {
     auto add = [screen, things, main] {
         if (!screen || !(screen->Main() == main)) return;
         for (auto& thing : things)
-            if (screen->materials.Count() < most && screen->CanBeMaterial(thing)) screen->materials.Add(thing.Id());
+            if (screen->materials.Count() < maxMaterials && screen->CanBeMaterial(thing))
+                screen->materials.Add(thing.Id());
         UIScreenManager::Redraw();
     };
     if (warnings.empty()) return add();
@@ -140,7 +141,7 @@ List<Thing> BlacksmithUpgradeEquipmentScreen::Best(List<Thing> candidates) const
 }
 
 void BlacksmithUpgradeEquipmentScreen::AutoSelectButtonClick() {
-    if (busy || !Main() || materials.Count() >= most) return;
+    if (busy || !Main() || materials.Count() >= maxMaterials) return;
     SoundManager::PlayButtonTapSFX();
     List<Thing> candidates = Candidates();
     if (candidates.empty()) {
@@ -150,7 +151,7 @@ void BlacksmithUpgradeEquipmentScreen::AutoSelectButtonClick() {
                                                        : "No items meet the criteria."));
     }
     candidates = Best(std::move(candidates));
-    candidates.resize(std::size_t(std::min(candidates.Count(), most - materials.Count())));
+    candidates.resize(std::size_t(std::min(candidates.Count(), maxMaterials - materials.Count())));
     Add(candidates);
 }
 

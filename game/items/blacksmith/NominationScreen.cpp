@@ -62,7 +62,8 @@ static std::string ValueText(const Thing& thing, const std::string& label) {
 
 void NominationScreen::Fill(const List<Recommended>& rows, std::function<void(const Thing&)> action) {
     take = std::move(action);
-    node->Find("Window")->SetSize({640, 100 + 96 * float(rows.Count())});
+    constexpr float width = 640, heightWithoutRows = 100, rowHeight = 96;
+    node->Find("Window")->SetSize({width, heightWithoutRows + rowHeight * float(rows.Count())});
     for (int i = 0; i < ButtonList.Count(); i++) {
         ButtonList[i]->SetActive(i < rows.Count());
         if (i >= rows.Count()) continue;

@@ -10,6 +10,7 @@
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/blacksmith/BlacksmithDuplicateMaterialScreen.h"
 #include "game/items/blacksmith/SmithBench.h"
+#include "game/items/companions/CompanionFigure.h"
 #include "game/items/detail/ThingWork.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
@@ -69,7 +70,6 @@ static List<Improvement> Compare(const PetItem& now, const PetItem& best) {
     auto large = [](double value) { return GameFormulas::DetailWindowDamageViewType(value); };
     auto attack = [&](const PetItem& pet) { return large(pet.AttackMin()) + "~" + large(pet.AttackMax()); };
     auto percent = [](auto value) { return Format("{0:N2}%", value); };
-    constexpr float plainCriticalDamage = 125;
     bool fights = now.petType != "SupportBuff";
     List<Improvement> lines;
     lines.Add({"HP", large(now.MaxHP()), large(best.MaxHP())});
@@ -77,8 +77,8 @@ static List<Improvement> Compare(const PetItem& now, const PetItem& best) {
     lines.Add({"DEF", large(now.Defense()), large(best.Defense())});
     if (fights) {
         lines.Add({"Critical", percent(now.CritRate()), percent(best.CritRate())});
-        lines.Add({"CRIT DMG", percent(now.CritDamage() + plainCriticalDamage),
-                   percent(best.CritDamage() + plainCriticalDamage)});
+        constexpr int basic = CompanionFigure::basicCritDamage;
+        lines.Add({"CRIT DMG", percent(now.CritDamage() + basic), percent(best.CritDamage() + basic)});
     }
     return lines;
 }
@@ -94,7 +94,8 @@ void OneTouchUI::Draw(const JSONNode& result) {
         lines = Compare(*thing.petItemData, *best.petItemData);
     itemSlot->Show(thing);
     resultSlot->Show(best);
-    node->Find("Window")->SetSize({640, 440 + 40 * float(lines.Count())});
+    constexpr float width = 640, heightWithoutLines = 440, lineHeight = 40;
+    node->Find("Window")->SetSize({width, heightWithoutLines + lineHeight * float(lines.Count())});
     for (int i = 0; i < stateTexts.Count(); i++) {
         bool used = i < lines.Count();
         stateTexts[i]->text = used ? Localization::Localize(lines[i].name) : "";

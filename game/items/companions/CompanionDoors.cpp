@@ -15,7 +15,7 @@ static Task LoadTeam() {
     co_await LoadCompanions();
 }
 
-static const bool rows[] = {
+static const bool companionEntrancesRegistered[] = {
     PanelEntrances::Add({.panels = {"CompanionInventoryPanel", "CompanionPVEEquipPanel"}, .load = LoadTeam}),
     PanelEntrances::Add({.panels = {"CompanionDetailPanel", "CompanionInventoryPanel"},
                          .badge = &GameInformation::CompanionAlarmCheck,

@@ -21,7 +21,7 @@ CALLS(CompanionReinforceScreen, OnStatUpButtonClick)
 FIELDS(SelectCompanionGrowthPanel, ActiveScreen)
 CALLS(SelectCompanionGrowthPanel, OnRuneScreenButtonClick, OnCompanionReinforceButtonClick, OnBackButtonClick)
 
-static const bool door = PanelEntrances::Add(
+static const bool growthEntranceRegistered = PanelEntrances::Add(
     {.panels = {"SelectCompanionGrowthPanel"}, .badge = &GameInformation::companionGrowupAlarmCheck, .load = [] {
          return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials |
                                                                    InventoryDataHandler::companions);

@@ -276,7 +276,8 @@ static std::string StatsText(const JSONNode& tries, const char* when, int attemp
 
 // Makes the result of one try ready to be shown. `pet`: the companion before it.
 static Result ResultOfTry(const JSONNode& tries, int attempt, const Thing& pet) {
-    Result shown{.success = tries["SuccOrFail"][attempt].AsInt() == 0, .before = pet.Copy()};
+    enum { Success, Failure };
+    Result shown{.success = tries["SuccOrFail"][attempt].AsInt() == Success, .before = pet.Copy()};
     if (shown.success) {
         bool fights = pet.petItemData->petType != "SupportBuff";
         shown.after = pet.Copy();

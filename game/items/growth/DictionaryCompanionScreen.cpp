@@ -121,7 +121,7 @@ static List<RequirementNavScreen::CompanionSource> CompanionSources() {
     }
     return all;
 }
-static const bool known = [] {
+static const bool companionSourcesRegistered = [] {
     RequirementNavScreen::companionSources = CompanionSources;
     return true;
 }();

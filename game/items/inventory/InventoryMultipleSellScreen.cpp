@@ -24,9 +24,10 @@ void InventoryMultipleSellScreen::StartWithThing(const Thing& thing) {
 }
 Thing InventoryMultipleSellScreen::Sold() const { return Thing::Find(kind, id); }
 
-void InventoryMultipleSellScreen::Step(int step) {  // after the whole stack it begins again with one, and the other way
+void InventoryMultipleSellScreen::Step(int step) {
     int stock = std::max(1, Sold().Count());
     itemCount += step;
+    // After the whole stack it begins again with one, and before one comes the whole stack.
     if (itemCount > stock) itemCount = 1;
     if (itemCount < 1) itemCount = stock;
     needsRedraw = true;

@@ -27,7 +27,7 @@ CALLS(InventorySystemScreen, OnWeaponTabButtonClick, OnArmorTabButtonClick, OnAc
       OnSecondTabButtonClick, OnThirdTabButtonClick, OnChangeTabButtonClick, OnLeftArrowButtonClick,
       OnRightArrowButtonClick, OnShowInventoryShop, ShowBundleSellScreen, CloseBundleSellScreen, SetActiveFalse)
 
-static const bool door = PanelEntrances::Add(
+static const bool bagEntranceRegistered = PanelEntrances::Add(
     {.panels = {"InventorySystemPanel", "EquipmentPanel"}, .badge = &GameInformation::InventoryAlarmCheck});
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }

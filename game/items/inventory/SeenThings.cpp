@@ -6,7 +6,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 
 static std::map<int, std::set<int>> known;  // ids of the things that the player has seen, by ItemSlot::Kind
-static const bool ends = ResetOnCharacterChange(known);
+static const bool seenThingsResetRegistered = ResetOnCharacterChange(known);
 
 void SeenThings::OnBagLoaded(int kind) {
     if (!known.contains(kind)) MarkAllSeen(kind);

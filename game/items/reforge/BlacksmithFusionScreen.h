@@ -37,7 +37,10 @@ protected:
     Task CarryOutWork(Thing main) override;
 
 private:
-    static int StoneId(int stone) { return 681 + stone; }
+    static int StoneId(int stone) {  // `stone`: from 1 to 5
+        constexpr int firstId = 682;
+        return firstId + stone - 1;
+    }
     Task Preview(Thing main);
     void SetStone(int chosen);
     int stone = 0;  // the chosen one, from 1 to 5; 0: none

@@ -143,7 +143,7 @@ static int RowCount(const ItemViewer& list, const ItemViewer::Block& block) {
     return (block.things.Count() + columns - 1) / columns;
 }
 
-// Gives what the list shows already the sizes of its patterns.
+// Gives the titles and cells that the list already shows the sizes of their patterns.
 static void ResizeShown(const ItemViewer& list) {
     Ref<Node> content = list.node->Get<ScrollView>()->content;
     for (int i = 0; i < content->ChildCount(); i++) {

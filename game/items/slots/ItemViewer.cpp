@@ -65,7 +65,7 @@ void ItemViewer::Draw() {
     float cellWidth = cellPattern->Size().x, height = node->Size().y;
     auto isVisible = [&](const Row& row) {
         const Row& first = rows[firstDrawnRow];
-        return row.top < first.top + first.height + height;
+        return row.top < first.top + height + first.height;
     };
     int usedCells = 0, usedTitles = 0;
     for (int i = firstDrawnRow; i < rows.Count() && isVisible(rows[i]); i++) {
