@@ -1,8 +1,9 @@
 #include "game/core/stage/WorldMapDropPreviewManager.h"
 
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/Stage.h"
 
-constexpr int stagesPerMap = 15;
+constexpr int stagesPerMap = GameManager::MAX_STAGE;
 
 WorldMapDropPreviewManager& WorldMapDropPreviewManager::Instance() {
     static auto& instance = *new WorldMapDropPreviewManager;

@@ -84,7 +84,7 @@ void AddGemstoneSelectScreen::DrawClosedSocket(const EquipmentItem& piece) {
 static bool Fits(const EquipmentItem& piece, const std::string& gem, const std::string& type) {
     for (auto& socket : piece.sockets)
         if (socket.gemstoneName == gem) return false;  // a piece takes only one gem of each kind
-    // The server's types: "3" fits both, "4" and "5" are like "2" and "1", but never for companions.
+    // The server's types: "3" fits both. Weapons and armour have two numbers each.
     bool isWeapon = piece.equipType == EquipmentItem::EquipmentType::Weapon;
     if (isWeapon) return type == "1" || type == "3" || type == "5";
     return type == "2" || type == "3" || type == "4";

@@ -2,6 +2,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/formulas/BigNumbers.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/tables/Companions.h"
 #include "game/core/text/Localization.h"
 #include "game/items/companions/CompanionFigure.h"
@@ -16,7 +17,7 @@ FIELDS(DictionaryCompanionScreen, Component, petSpawner, petNameLabel, skillName
 
 // The stages where the companion is found, such as "2-14, 3-1": the map, and the stage on it.
 static std::string StagesText(int companionId) {
-    constexpr int stagesPerMap = 15;
+    constexpr int stagesPerMap = GameManager::MAX_STAGE;
     std::string stages;
     for (auto& drop : GameDictionary::stageDropCompInfoList) {
         if (drop.Equipment_ID != companionId) continue;
