@@ -123,7 +123,7 @@ Task BossBattleReadyScreen::Queue() {
         SetPhase(Phase::Searching);
         co_await Search();
         if (phase == Phase::Matched) co_await AwaitStart();
-        // If the player has agreed to start and is still here, another one has not in time: search again.
+        // Still `Starting`: the player has agreed, but another one has not done so in time. So it searches again.
     } while (phase == Phase::Starting && !mustLeaveQueue);
     co_await Send("BossRaid/BossRaidReadyToMatch", Leave);
     others.clear();
@@ -158,7 +158,7 @@ Task BossBattleReadyScreen::AwaitStart() {
         if (phase == Phase::Starting) {
             if (!PartyOrders::MayEnterSoloMode())
                 co_return OnCancelButtonClick();  // the player has joined a party meanwhile
-            co_await Send("BossRaid/BossRaidStartToMatch");
+            co_await Connecting::CoverIfSlow(Send("BossRaid/BossRaidStartToMatch"));
             if (answer.starts_with(granted)) {
                 SingleBoss::Go(answer.substr(granted.size()));
                 co_await Until([] { return false; });  // the next scene ends this task
