@@ -127,7 +127,7 @@ class ArenaAutoPlay : public AutoPlay {
         who.TargetNearestEnemy();
         Ref<Node> foe = who.closestEnemyToPlayer;
         if (!foe) {
-            if (!strikes) who.Play("[Battle] Idle1", true);
+            if (!strikes) who.PlayIdle();
             return;
         }
         Vec3 at = who.parent->Position(), to = foe->Position();
@@ -143,7 +143,7 @@ class ArenaAutoPlay : public AutoPlay {
         float x = to.x + (at.x < to.x ? -besideTarget : besideTarget);
         if (x < left || x > right) x = 2 * to.x - x;  // no room between target and field's edge: take its other side
         auto direction = [](float distance) { return distance > closeEnough ? 1 : distance < -closeEnough ? -1 : 0; };
-        who.Play("[Battle] Running", true, GameInformation::PlayerMovementSpeedTimescale);
+        who.PlayRun();
         who.Walk(direction(x - at.x), direction(to.y - at.y));
     }
 };
@@ -193,7 +193,7 @@ public:
         while (!Alive(OtherSide()) && Time::RealSecondsSinceStart() < until) co_await NextFrame();
         for (int side : {OwnSide(), OtherSide()}) NoteWhoStands(side);
         waitNotice.Stop();
-        if (away) away->SetActive(false);
+        if (notice) notice->SetActive(false);
     }
 
     void Init() override {
@@ -201,7 +201,7 @@ public:
         driver.StageNameLabel = {};  // the arena shows no title
         if (!driver.timeAttack) return;
         ShowClock();
-        away = driver.timeAttack->node->Parent()->Parent()->FindInTree("Away");
+        notice = driver.timeAttack->node->Parent()->Parent()->FindInTree("Away");
     }
 
     void Run() override {
@@ -216,7 +216,7 @@ public:
         UpdateEndTime();
     }
 
-    void ShowClock() { driver.timeAttack->text = ToText(std::max(seconds, 0.f), "00.00"); }
+    void ShowClock() { driver.timeAttack->text = ToText(std::max(secondsLeft, 0.f), "00.00"); }
 
     // The clock goes on while this player has no connection, as the other players fight on.
     void UpdateEndTime() override {
@@ -225,20 +225,20 @@ public:
         const bool isFirstFrame = lastTime == 0;
         const bool wasAway = !Here::IsSolo() && !isFirstFrame && now - lastTime > longGap;
         lastUpdateTime = now;
-        seconds -= Here::IsSolo() || isFirstFrame ? Time::delta : float(now - lastTime);
+        secondsLeft -= Here::IsSolo() || isFirstFrame ? Time::delta : float(now - lastTime);
         if (wasAway) GiveFightersTimeToAppear();
         if (driver.timeAttack) ShowClock();
         if (hasMissedSomething && Winner()) return Close();  // the others have decided the fight meanwhile
-        if (seconds < 0) return Close(wasAway);
+        if (secondsLeft < 0) return Close(wasAway);
         secondsUntilDefeatCheck -= Time::delta;
         if (secondsUntilDefeatCheck > 0) return;
         secondsUntilDefeatCheck = secondsBetweenChecks;
         for (int side : {OwnSide(), OtherSide()}) NoteWhoStands(side);
         if (IsDefeated(OtherSide()) || IsDefeated(OwnSide())) return Close();
-        if (!away) return;
-        away->Get<Text>()->text = LineWords(Localization::Localize("A player has disconnected"));
+        if (!notice) return;
+        notice->Get<Text>()->text = LineWords(Localization::Localize("A player has disconnected"));
         const bool isSilent = !Here::IsSolo() && RoomClient::Game().IsSilent();
-        away->SetActive(isSilent || !Alive(OtherSide()) || !Alive(OwnSide()));
+        notice->SetActive(isSilent || !Alive(OtherSide()) || !Alive(OwnSide()));
     }
 
     void GameOver() override {}  // a fallen player watches, and may leave
@@ -259,11 +259,12 @@ private:
     // Tells the player what the fight waits for, if it has not begun after a second.
     Task ShowWait() {
         co_await RealSeconds(1);
-        if (!away) co_return;
-        away->SetActive(true);
+        if (!notice) co_return;
+        notice->SetActive(true);
         while (true) {
-            const bool isConnecting = Here::IsSolo() || Here::Waiting() || RoomClient::Game().IsSilent();
-            away->Get<Text>()->text = Localization::Localize(isConnecting ? "Connecting..." : "Waiting for selection");
+            const bool waitsForServer = Here::IsSolo() || Here::Waiting();
+            notice->Get<Text>()->text =
+                LineWords(Localization::Localize(waitsForServer ? "Connecting..." : "Waiting for selection"));
             co_await NextFrame();
         }
     }
@@ -341,7 +342,7 @@ private:
     // that all of them find the same winner.
     void Close(bool hasMissedEnd = false) {
         driver.entranceComplete = false;
-        if (away) away->SetActive(false);
+        if (notice) notice->SetActive(false);
         driver.StartTask(Judge(hasMissedEnd));
     }
     Task Judge(bool hasMissedEnd) {
@@ -399,11 +400,10 @@ private:
     const double maxHpBeforeFight = GameInformation::MaxHp;
     double maxHpInFight = 0;
     static inline bool areAllPlayersReady = false;
-    float seconds = 20, secondsUntilDefeatCheck = 1;
+    float secondsLeft = 20, secondsUntilDefeatCheck = 1;
     std::map<int, std::map<Fighter, double>> lastSeenStanding;  // by side: when each fighter was last seen alive
     double lastUpdateTime = 0;                                  // in seconds of `Time::RealSecondsSinceStart`
-    // Shown while a side has nobody standing: a player has lost his connection.
-    Ref<Node> away;
+    Ref<Node> notice;  // says what the fight waits for, or that a player has lost his connection
     // Whether this player has missed more than 10 seconds of the fight, or any part of it, through a lost connection.
     bool hasMissedTooMuchOfFight = false, hasMissedSomething = false;
 };
