@@ -29,11 +29,11 @@ static std::string AsDate(std::int64_t seconds) { return ToLocalTime({seconds * 
 Raids::Raids(EventServer& server) : server(server) {
     auto& rooms = server.world.rooms.core;
     rooms.onStandingRoomBegun = [this](const std::string& room, Props& props) { Begin(room, props); };
-    rooms.onStandingRoomChanged =
-        [this](const std::string& room) {  // on a full disk the fight goes on, and the state is stored later
-            if (!unsavedRooms.contains(room) && !engine::Guard("raids", [&] { SaveRoomState(room); }))
-                unsavedRooms.insert(room);
-        };
+    // On a full disk the fight goes on, and the state is stored later.
+    rooms.onStandingRoomChanged = [this](const std::string& room) {
+        if (!unsavedRooms.contains(room) && !engine::Guard("raids", [&] { SaveRoomState(room); }))
+            unsavedRooms.insert(room);
+    };
 }
 
 template <class T>
@@ -242,7 +242,8 @@ void Raids::Poll() {
     lastPollTime = ServerTime();
     auto roomsToSave = std::move(unsavedRooms);
     unsavedRooms.clear();
-    for (auto& room : roomsToSave) server.world.rooms.core.onStandingRoomChanged(room);  // tries again to store its state
+    for (auto& room : roomsToSave)
+        server.world.rooms.core.onStandingRoomChanged(room);  // tries again to store its state
     for (auto& room : server.world.rooms.core.StandingRooms()) {
         RaidRoom raid = ReadSavedRoom(room);
         const bool isRunning = !raid.state && raid.until;

@@ -108,14 +108,14 @@ SCRIPT("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem") {
     if (contents.IsEmpty() || product->IsSoldOut(bought)) call.Refuse(soldOut);
     if (deal.OwnedCount(product->currency) < product->price) call.Refuse(tooFew);
     bought++;
-    const int newlyBought = bought;  // `bought` may move when other counters are added
+    const int timesBought = bought;  // `bought` may move when other counters are added
     deal.Open(contents);
     deal.Use(product->currency, product->price);
     deal.SaveAndAnswer(MaterialBag);
     call.answer["useItemId"] = product->currency;
     call.answer["useItemCount"] = deal.OwnedCount(product->currency);
-    call.answer["buyCount"] = newlyBought;
-    call.answer["buyPossible"] = product->IsSoldOut(newlyBought) ? 0 : 1;
+    call.answer["buyCount"] = timesBought;
+    call.answer["buyPossible"] = product->IsSoldOut(timesBought) ? 0 : 1;
     Amount gift = contents.amounts[0].For(deal.character);
     auto* piece = Catalogue::Find(Catalogue::Pieces(), gift.kind);
     Json row;

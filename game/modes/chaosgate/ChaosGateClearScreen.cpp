@@ -81,8 +81,8 @@ void ChaosGateClearScreen::ShowKills() {
     }
 }
 
-void ChaosGateClearScreen::ScrollKills(int offset) {
-    slotCounter += offset;
+void ChaosGateClearScreen::ScrollKills(int kinds) {
+    slotCounter += kinds;
     ShowKills();
 }
 

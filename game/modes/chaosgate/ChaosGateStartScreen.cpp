@@ -13,6 +13,7 @@
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "game/modes/worldmap/StartSlots.h"
 #include "game/modes/worldmap/WorldMapInventoryScreen.h"
+#include "game/multiplayer/RemoteCopies.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
@@ -26,12 +27,6 @@ CALLS(ChaosGateStartScreen, OnShowRewards, OnStart, OnStartInfinity, OnClickRank
       OnShowCompanion, OnShowPotion, CheckForPotionSlot)
 
 static ChaosGateData& Gate() { return ChaosGateData::Instance(); }
-
-// A place in the ranking, in the player's language: "No. 3". In some languages, the word just follows the number.
-static std::string RankText(const std::string& rank) {
-    std::string words = Localization::Localize("win_place");
-    return words.find("{0}") != words.npos ? Format(words, rank) : rank + words;
-}
 
 void ChaosGateStartScreen::Show() {
     BenchScreen::Show();
@@ -76,7 +71,7 @@ void ChaosGateStartScreen::Redraw() {
     constexpr int diamondsByRank[] = {200, 150, 100, 50, 45, 40, 35, 30, 25, 20};
     constexpr int ranksOnTab[] = {10, 100, INT_MAX};
     for (int i = 0; i < rankTexts.Count(); i++) {
-        rankTexts[i]->text = RankText(std::to_string(i + 1));
+        rankTexts[i]->text = RemoteCopies::RankText(i + 1);
         rankRewardTexts[i]->text = Format(Localization::Localize("{0} Diamond"), diamondsByRank[i]);
     }
     MarkChosenTab(rankTabs, tab);

@@ -173,9 +173,8 @@ PVP_Controller::Skill* PVP_Controller::ChooseReadySkill() {
 }
 
 std::string PVP_Controller::NextMotion(const Skill* skill) {
-    const std::string companionBlow = "Attack" + std::to_string(Random(1, 2));
     if (skill) return "[Skill] " + skill->name;
-    if (kind == Companion) return companionBlow;
+    if (kind == Companion) return "Attack" + std::to_string(Random(1, 2));
     constexpr int last = 4;  // every fourth blow ends a combo; the blows before it come in any order
     combo = combo % last + 1;
     return "[Attack] Basic Combo " + std::to_string(combo == last ? last : Random(1, last - 1));

@@ -49,7 +49,7 @@ void PVP_Generator::OnFirstFrame() {
     }
     PlaceSide(Duelist::Own(), ownSide);
     PlaceSide(PVPDataHandler::opponent, otherSide);
-    begins = StartTask([]() -> Task {  // tells the server that the duel begins: leaving now counts as a defeat
+    startReport = StartTask([]() -> Task {  // tells the server that the duel begins: leaving now counts as a defeat
         co_await Ask({.script = "PVP_Opponent_Data/Start", .root = "duelStart", .quiet = true});
     }());
 }
@@ -178,7 +178,7 @@ void PVP_Generator::ReturnToVillage() { Ways::To("Lobby"); }
 
 Task PVP_Generator::ReportResult(bool won, float delaySeconds) {
     co_await Seconds(std::max(delaySeconds, .1f));
-    co_await Until([this] { return !begins.Running(); });
+    co_await Until([this] { return !startReport.Running(); });  // a start after the result would count as a defeat
     auto answer = std::make_shared<std::string>();
     co_await Connecting::CoverIfSlow(
         OlderRequest::Post("SavePlayerData_V2/SavePlayer_V2.1/Player_Reputation/SavePlayer_Reputation_and_Class",

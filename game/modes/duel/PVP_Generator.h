@@ -30,7 +30,7 @@ private:
     Ref<PVP_Controller> Make(int side, int slot, const std::string& skeleton);
     int CountStandingFighters(int side) const;
     Task ReportResult(bool won, float delaySeconds);
-    TaskHandle begins;
+    TaskHandle startReport;
     static inline Ref<PVP_Generator> instance;
 };
 

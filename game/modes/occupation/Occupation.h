@@ -76,8 +76,7 @@ private:
     int popupStage = 0;      // number of the stage in the popup; 0 if the popup is closed
     int requestedStage = 0;  // number of the stage in the last request to enter
     int lastShownSecond = -1;
-    bool IsWaitingForMap() const { return isFinishInit; }
-    bool isFinishInit = true;  // the panel still waits for the map, whatever the name says
-    bool isEnter = false;      // the player has asked to enter a stage
+    bool isWaitingForMap = true;
+    bool isEnter = false;  // the player has asked to enter a stage
     bool hasLoadedPrice = false;
 };

@@ -81,19 +81,19 @@ void OccupationPanel::OnDestroyed() {
 }
 
 void OccupationPanel::RequestMap() {
-    isFinishInit = true;  // from now on the panel waits for the map
+    isWaitingForMap = true;
     until = {};
     CloseInfo();
     CreateStage("");
     ShowGuildShares();
     EventClient::Game().Emit("GUILD_OCCUPATION_WORLDMAP_IN");
-    Connecting::CoverUntil([self = Ref(this)] { return !self || !self->IsWaitingForMap(); });
+    Connecting::CoverUntil([self = Ref(this)] { return !self || !self->isWaitingForMap; });
 }
 
 // Only the first map after each request is read. Later changes come stage by stage.
 void OccupationPanel::GetListData(const JSONNode& map) {
-    if (!IsWaitingForMap()) return;
-    isFinishInit = false;
+    if (!isWaitingForMap) return;
+    isWaitingForMap = false;
     std::string state = map["state"].AsText();
     occState = state == "OPEN"    ? OccupationState::OPEN
                : state == "CLOSE" ? OccupationState::CLOSE

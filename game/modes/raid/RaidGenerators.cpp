@@ -52,7 +52,8 @@ public:
     }
 
     Task Begin() override {
-        bossIsDie |= SharedBoss::IsDeadInRoomProperties();  // the event server has reported it before this player came
+        // The event server may have reported his death before this player came.
+        if (SharedBoss::IsDeadInRoomProperties()) bossIsDie = true;
         return {};
     }
 

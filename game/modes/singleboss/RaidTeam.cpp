@@ -320,7 +320,7 @@ void RaidTeamCalls::BossInvitePlayer(std::string, std::string members, std::stri
                                      std::string) {
     auto* sender = Sender();
     if (!sender || BossteamState != TeamState::NO) return;
-    const bool isAnswerToRequest = sender->name == requestedLeader;  // then this player needs not be asked
+    const bool isAnswerToRequest = sender->name == requestedLeader;  // then this player need not be asked
     if (isAnswerToRequest) {
         requestedLeader.clear();
         return Accept(sender->name, members);
