@@ -36,7 +36,8 @@ SCRIPT("DayDungen/renew_DayDungen_Data", "DayDungen_Data") {
 }
 
 SCRIPT("DayDungen/DayDungen_Ticket", "DayDungen_Ticket") {
-    Guest guest = Guest::Of(call, false).front();
+    constexpr bool wholeParty = false;
+    Guest guest = Guest::Of(call, wholeParty).front();
     call.answer["ticket"] = guest.OwnedCount(ticket);
     call.answer["free"] = FreeEntriesLeft(guest.counters);
 }

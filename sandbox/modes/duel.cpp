@@ -266,7 +266,7 @@ SCRIPT("PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle", "") {
 }
 
 // Answers with players of a similar level, whom the game only shows.
-static void AnswerWithRandomPlayers(ScriptCall& call, bool companions) {
+static void AnswerWithRandomPlayers(ScriptCall& call, DuelKind kind) {
     constexpr const char* grades[] = {"ONESTAR", "TWOSTAR", "THREESTAR", "FOURSTAR", "FIVESTAR", "SIXSTAR"};
     Character own = Players::CharacterInPlay(call, Players::Of(call));
     call.plain = "0,0,0,0";
@@ -275,7 +275,7 @@ static void AnswerWithRandomPlayers(ScriptCall& call, bool companions) {
         Stats stats = StatsOf(one);
         call.plain += engine::Format(",{0},{1},{2}-{3},{4},{5}", one.name, RecordOf(call.store, one).points, one.level,
                                      one.place, int(stats.attackMax), int(stats.defense));
-        if (!companions) continue;
+        if (!kind.companions) continue;
         std::string names, stars;
         auto team = Belongings::Of(call.store, one).companions;
         for (int place = 1; place <= companionsPerTeam; place++) {
@@ -290,8 +290,10 @@ static void AnswerWithRandomPlayers(ScriptCall& call, bool companions) {
         call.plain += names + stars;
     }
 }
-SCRIPT("Random Player Pvp/Execute_Random_Player_AIvsAI", "") { AnswerWithRandomPlayers(call, false); }
-SCRIPT("Random Player Pvp/Execute_Random_Player_TeamBattle", "") { AnswerWithRandomPlayers(call, true); }
+SCRIPT("Random Player Pvp/Execute_Random_Player_AIvsAI", "") { AnswerWithRandomPlayers(call, {.characters = true}); }
+SCRIPT("Random Player Pvp/Execute_Random_Player_TeamBattle", "") {
+    AnswerWithRandomPlayers(call, {.characters = true, .companions = true});
+}
 
 // Answers with the first opponent of the list only. Unlike in the list, no empty group stands before the companions'
 // names.

@@ -69,7 +69,8 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/cooperative_useitem", "cooperative_us
     int ticket = Missions()[mission][7].AsInt(), count = Missions()[mission][8].AsInt();
     std::string entries = "today/dungeon/" + std::to_string(mission);
 
-    auto guests = Guest::Of(call, true);
+    constexpr bool wholeParty = true;
+    auto guests = Guest::Of(call, wholeParty);
     constexpr int canPay = 1;
     auto codeOf = [&](auto& guest) {
         if (guest.counters[entries] >= templeEntriesPerDay) return noEntriesLeft;

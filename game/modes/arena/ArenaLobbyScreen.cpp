@@ -113,7 +113,8 @@ void ArenaLobbyScreen::Redraw() {
     ranking->text = Data::ArenaMyRank ? RemoteCopies::RankText(Data::ArenaMyRank) : "";
     record->text = Format(Localization::Localize("W{0} L{1}"), won, lost);
     winPer->text = won + lost < 1 ? "0%" : ToText(Round(float(won) / float(won + lost) * 100)) + "%";
-    tierIcon->sprite = Sprites::Find(ArenaHandler::GetTierText(points, true));
+    constexpr bool isForBundle = true;
+    tierIcon->sprite = Sprites::Find(ArenaHandler::GetTierText(points, isForBundle));
     tierName->text = ArenaHandler::GetTierText(points) + " " + ArenaHandler::GetTierNumber(points);
     seasonTimerLeft->text = DateText(Data::StartTime) + " ~ " + DateText(Data::EndTime);
     // Whether the server has already sent the player's record.

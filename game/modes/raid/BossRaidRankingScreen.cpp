@@ -137,8 +137,8 @@ Task BossRaidRankingScreen::PlayTimeOut() {
 }
 
 Task BossRaidRankingScreen::OutRoomCheck() {
-    constexpr float toRead = 300;
-    co_await Seconds(toRead);
+    constexpr float secondsToRead = 300;
+    co_await Seconds(secondsToRead);
     LeaveStage::Now();
 }
 
@@ -225,7 +225,10 @@ Task BossRaidRankingScreen::PopIn() {
     uiPanel->SetLocalScale({1, 1, 1});
 }
 
-static std::string Amount(double damage) { return ControllerScreen_BossRaid::DetailWindowDamageViewType(damage, true); }
+static std::string Amount(double damage) {
+    constexpr bool colour = true;  // of the letter behind the number
+    return ControllerScreen_BossRaid::DetailWindowDamageViewType(damage, colour);
+}
 static std::string Share(double damage) {
     int percent = roomTotalDamage <= damage ? 100 : RoundToInt(float(damage / roomTotalDamage) * 100);
     return "(" + std::to_string(percent) + "%)";

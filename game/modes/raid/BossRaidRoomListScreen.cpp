@@ -31,8 +31,8 @@ CALLS(BossRaidRoomListScreen, OnShopButtonClick, ShowInfoPanelButtonClick, OnTea
 
 constexpr const char *closed = "siggong_closed", *comingSoon = "siggong_coming soon";
 
-static void Play(SkeletonAnimation& gate, const std::string& motion, bool loop) {
-    gate.loop = loop;
+static void Loop(SkeletonAnimation& gate, const std::string& motion) {
+    gate.loop = true;
     gate.SetAnimationName(motion);
 }
 
@@ -42,7 +42,7 @@ void BossRaidRoomData::ResetData() {
     count->text = bossName->text = outcome->text = "";
     count->node->SetActive(false);  // until the server has answered
     face->node->SetActive(false);
-    Play(*skeleton, closed, true);
+    Loop(*skeleton, closed);
 }
 
 void BossRaidRoomData::SetData(int id, int maxMembers, int memberCount, const std::string& roomName, int isDie,
@@ -66,7 +66,7 @@ void BossRaidRoomData::SetData(int id, int maxMembers, int memberCount, const st
                                  : "";
     node->SetActive(true);
     std::string prefix = boss == "Dark knight" ? "Dark_Knight" : boss;
-    if (isClear >= -1 && isClear <= 1) Play(*skeleton, prefix + (isUnbeaten ? "_Fail" : "_spinning"), true);
+    if (isClear >= -1 && isClear <= 1) Loop(*skeleton, prefix + (isUnbeaten ? "_Fail" : "_spinning"));
     skeleton->timeScale = isBeaten ? 0 : 1;  // a beaten boss stands still
     if (!regenTimerText || regenTime.empty()) return;
     hasRegenTime = DateTime::TryParse(regenTime, curRegenTime);

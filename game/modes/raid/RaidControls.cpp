@@ -74,7 +74,8 @@ static Task ShowRewardInVillage(bool isWon) {
     if (SceneName != "Lobby") co_return;
     if (isWon) ControllerScreen_BossRaid::TellWhereRewardIs();
     co_await LobbyBadges::CheckMailAlarm();
-    co_await InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::everything, false);
+    constexpr bool openLoading = false;  // the player goes on in the village meanwhile
+    co_await InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::everything, openLoading);
 }
 
 void ControllerScreen_BossRaid::BossRaidEnd(const JSONNode& message) {

@@ -140,7 +140,7 @@ static Task StunPlayer(Ref<PlayerController> who) {
         }
     } guard{who};
     if (who->controllerScreen) who->controllerScreen->ResetActions();
-    who->SkeletonChange("[Battle] Idle1", true, 1);
+    who->SkeletonChange("[Battle] Idle1", PlayerController::looped);
     co_await Seconds(seconds);
 }
 

@@ -238,9 +238,10 @@ private:
 
     static Task CalculateRegen(Ref<CooperativeDungeonSpawnPoint> area, int index) {
         co_await NextFrame();
-        area->ActiveLimitedArea(false);
+        constexpr bool isWallClosed = false;
+        area->ActiveLimitedArea(isWallClosed);
         if (auto own = PlayerController::playerController())
-            Here::SendCall(*own, "TempleWallActive", {index, false}, RoomTarget::OthersBuffered);
+            Here::SendCall(*own, "TempleWallActive", {index, isWallClosed}, RoomTarget::OthersBuffered);
         co_await Seconds(area->regenRemainTime);
         area->regenRemainTime = 0;
         Guard("the temple's monsters", [&] { area->RegenAll(); });

@@ -19,14 +19,16 @@ using namespace GameInformation;
 
 FIELDS(MapGenerator, Component)
 
+constexpr bool fromLobby = false;  // for `UpdateCharacter_Playtime`
+
 void MapGenerator::OnCreated() {
     instance = this;
     Device::KeepScreenOn(true);
-    UpdateCharacter_Playtime(false);
+    UpdateCharacter_Playtime(fromLobby);
 }
 
 void MapGenerator::OnQuit() {
-    Guard("play time", [] { UpdateCharacter_Playtime(false); });
+    Guard("play time", [] { UpdateCharacter_Playtime(fromLobby); });
     CoroutineHandler::Instance()->RunCoroutine(SavePlayerStat::UpdatePlayerStatusOffline());
 }
 

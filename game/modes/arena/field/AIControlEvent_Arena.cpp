@@ -25,11 +25,13 @@ FIELDS(AIControlEvent_Arena, PhotonControl, hpBarImage, nameText, HitEffect, pla
 
 constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running", *dying = "[Battle] Dying";
 constexpr float reach = 3, heightReach = .5f;
+constexpr bool once = false, looped = true;  // values for `PlayAnim`
 
 // --- Entering the field
 
 Ref<Node> AIControlEvent_Arena::Make(int side, int aiDataIndex) {
-    return Here::Make("AIPlayerArena_Photon", {side, aiDataIndex}, true);
+    constexpr bool ownedByRoom = true;
+    return Here::Make("AIPlayerArena_Photon", {side, aiDataIndex}, ownedByRoom);
 }
 
 void AIControlEvent_Arena::OnCreated() {
@@ -138,7 +140,7 @@ Task AIControlEvent_Arena::NowStatus() {
 }
 
 Task AIControlEvent_Arena::Wait() {
-    if (m_status == Status::Idle) PlayAnim(idle, true);
+    if (m_status == Status::Idle) PlayAnim(idle, looped);
     co_await NextFrame();
 }
 
@@ -204,7 +206,7 @@ Task AIControlEvent_Arena::Move() {
     Vec3 next = MoveTowards({at.x, at.y, 0}, {to.x, to.y, 0}, speed * Time::delta);
     Face(to);
     root->SetPosition({next.x, next.y, next.y});  // a fighter higher on the screen is farther away
-    PlayAnim(runs, true);
+    PlayAnim(runs, looped);
     const bool hasArrived = Distance(next, {to.x, to.y, 0}) <= there;
     if (hasArrived && StopOrRunOn()) {
         m_status = Status::Idle;
@@ -267,7 +269,7 @@ Task AIControlEvent_Arena::Attack() {
             MemoryPool_Sound::Instance()->StopItem(cry + std::to_string(voice));
         PlayVoice("_Attack_" + std::to_string(Random(blows[i].firstVoice, blows[i].lastVoice)));
         MemoryPool_Sound::Instance()->NewItem("SlashMiss");
-        co_await Seconds(PlayAnim("[Attack] Basic Combo " + std::to_string(i + 1), false) * blows[i].waits);
+        co_await Seconds(PlayAnim("[Attack] Basic Combo " + std::to_string(i + 1), once) * blows[i].waits);
     }
     if (m_status == Status::Attack) m_status = Status::Idle;
 }
@@ -301,7 +303,7 @@ float AIControlEvent_Arena::DoSkill(const std::string& skillName) {
     mp -= float(cast->cost);
     skill = cast->id;
     if (m_target) Face(m_target->Position());
-    float seconds = PlayAnim("[Skill] " + skillName, false);
+    float seconds = PlayAnim("[Skill] " + skillName, once);
     InstantiateSkillEffect(skillName);
     Here::SendCall(*this, "AiInstantiateSkillEffect", {skillName, node->Parent()->Get<NetworkView>()->id});
     PlayVoice("_" + ArenaField::SkillVoiceSound(skillName, aiPlayerData->look.gender));
@@ -312,7 +314,8 @@ float AIControlEvent_Arena::DoSkill(const std::string& skillName) {
 void AIControlEvent_Arena::InstantiateSkillEffect(const std::string& skillName) {
     auto& stage = GeneratorParent::forestGenerator;
     auto buttons = stage && stage->panelController ? stage->panelController->Get<ControllerScreen>() : nullptr;
-    if (buttons) buttons->instantiateSkillEffect(skillName, true, node->Parent());
+    constexpr bool isGrounded = true;
+    if (buttons) buttons->instantiateSkillEffect(skillName, isGrounded, node->Parent());
 }
 
 // --- Being hit
@@ -350,8 +353,8 @@ Task AIControlEvent_Arena::Hit(bool isHitFront, double damage) {
     PlayVoice("_Damage");
     player->timeScale = isHitFront ? 2 : 1.5f;
     // Ends the hit motion that may still be playing, so that the next one starts from its beginning.
-    PlayAnim(idle, false);
-    co_await Seconds(PlayAnim(isHitFront ? "[Battle] Hit 1 BACKUP" : "[Battle] Hit 2 BACKUP", false) / 2);
+    PlayAnim(idle, once);
+    co_await Seconds(PlayAnim(isHitFront ? "[Battle] Hit 1 BACKUP" : "[Battle] Hit 2 BACKUP", once) / 2);
     player->timeScale = 1;
     double share = damage / std::max(Data().MaxHp, 1.);
     if (share >= frightens) {
@@ -368,7 +371,7 @@ void AIControlEvent_Arena::Die(bool isHitFront) {
     if (auto body = node->Get<Shape>()) body->SetEnabled(false);
     if (hpBarImage) hpBarImage->node->Parent()->SetActive(false);
     player->timeScale = 1;
-    PlayAnim(dying, false);
+    PlayAnim(dying, once);
     constexpr float knockedBack = .2f;
     const bool looksToTheRight = player->flipX;
     if (isHitFront != looksToTheRight) return;  // only a fighter struck from the right is moved

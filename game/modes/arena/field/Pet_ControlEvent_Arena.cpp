@@ -52,6 +52,8 @@ const Combatant* Pet_ControlEvent_Arena::FindEnemy() {
                                 [&](const Combatant& foe) { return Distance(foe.at, at); });
 }
 
+constexpr bool isPlayerTarget = false;  // for `PetAttack`: it strikes opponents only
+
 // Attacks if the target is at the companion's height and within its reach, otherwise walks there. A companion that
 // fights with a blade must not stand too near, because its blow would go past the target.
 void Pet_ControlEvent_Arena::ChaseEnemy(const Combatant& target) {
@@ -59,19 +61,18 @@ void Pet_ControlEvent_Arena::ChaseEnemy(const Combatant& target) {
     constexpr float wellInReach = .3f;
     constexpr float nearestShot = 4;
     constexpr float bladeLength = .6f;
-    constexpr int skill = 3;
-    if (randomAttack == skill) SetCompanionSkillInUse(true);
+    if (randomAttack == skillAttack) SetCompanionSkillInUse(true);
     if (Mode::Now().isGuildWar) return GuildChaseEnemy(target);
     const Vec3 at = node->Position(), foe = target.at;
     const float reach = AttackReach(randomAttack), distance = std::abs(at.x - foe.x);
     const bool isTooNear = Near() && distance < reach - bladeLength;
     if (distance <= reach && std::abs(at.y - foe.y) <= heightReach && !isTooNear) {
-        if (!IsBusy()) PetAttack(randomAttack, target.root, false);
+        if (!IsBusy()) PetAttack(randomAttack, target.root, isPlayerTarget);
         return;
     }
     Run();
     const bool shoots =
-        attacks[std::size_t(randomAttack - 1)].shots > 0 && !(randomAttack == skill && isSkillBaseOnDistance);
+        attacks[std::size_t(randomAttack - 1)].shots > 0 && !(randomAttack == skillAttack && isSkillBaseOnDistance);
     // It stands left of its target, unless that place is too far behind its fighter or outside of the field.
     const float leftPlace = foe.x - (shoots ? nearestShot : reach), fighter = leader->Position().x;
     const bool mayGoFurtherLeft = !PlayerFacesRight() && IsInFrontRow();
@@ -118,7 +119,7 @@ void Pet_ControlEvent_Arena::GuildChaseEnemy(const Combatant& target) {
     const Vec3 at = node->Position(), foe = target.at;
     const float reach = AttackReach(randomAttack), height = std::clamp(foe.y, lowest, highest);
     if (std::abs(at.x - foe.x) <= reach && std::abs(at.y - height) <= heightReach) {
-        if (!IsBusy()) PetAttack(randomAttack, target.root, false);
+        if (!IsBusy()) PetAttack(randomAttack, target.root, isPlayerTarget);
         return;
     }
     Run();
