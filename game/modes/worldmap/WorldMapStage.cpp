@@ -35,7 +35,8 @@ CALLS(WorldMapStage, OnLeftArrowClick, OnRightArrowClick, OnStageClick, Charging
 constexpr int stagesOfAMap = GameManager::MAX_STAGE;
 
 int WorldMapStage::GetAvailStage() {
-    return StageAvailable = std::clamp(StageAvailable, 0, std::min(MaxStageAvailable(), GameManager::MAX_STAGENUM - 1));
+    StageAvailable = std::clamp(StageAvailable, 0, std::min(MaxStageAvailable(), GameManager::MAX_STAGENUM - 1));
+    return StageAvailable;
 }
 
 void WorldMapStage::Choose(int stage, bool byHand) {
