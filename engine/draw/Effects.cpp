@@ -402,7 +402,7 @@ void Cheer(const Brush& b) {
         b.FillOutlinedShape([=](Vec2 p) { return Star(p - PointOnCircle(float(i) / 7 - .25f, far), 17 * small); },
                             b.color);
 }
-void Card(const Brush& b) {  // turns over: its front has a star, its back a plain one
+void Card(const Brush& b) {  // turns over: both sides have a star, but in each other's colours
     float wide = 44 * std::cos(b.t * turn), half = std::max(std::fabs(wide), 2.f);
     bool showsFront = wide > 0;
     auto inset = [=](float in) {

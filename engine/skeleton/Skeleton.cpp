@@ -312,15 +312,15 @@ void SkeletonState::Advance(float seconds) {
         if (!animation) continue;
         float before = track.time, now = before + seconds, length = animation->length;
         bool loops = track.loop, isAtEnd = now >= length, isEndNew = isAtEnd && (loops || !track.complete);
-        float shown = isAtEnd && loops && length > 0 ? std::fmod(now, length) : now;  // a loop begins again
-        track.time = shown;
+        float newTime = isAtEnd && loops && length > 0 ? std::fmod(now, length) : now;  // a loop begins again
+        track.time = newTime;
         if (isAtEnd) track.complete = true;
         // The listeners called below may start another animation, so `track` is not used any more.
         auto stillPlays = [&] { return i < tracks.size() && tracks[i].animation == animation; };
         auto isDue = [&](const SkeletonEvent& event) {
             if (event.time >= before && event.time < now) return true;
             if (!isAtEnd) return false;
-            return loops ? event.time < shown : event.time == length;
+            return loops ? event.time < newTime : event.time == length;
         };
         bool wasOver = !loops && before >= length && before != 0;
         if (onEvent && !wasOver)

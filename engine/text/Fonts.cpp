@@ -165,7 +165,7 @@ static GlyphPicture Draw(FT_Face face, int glyphIndex, int size, int outline) {
         picture.top = drawn->top;
         if (bitmap.width && bitmap.rows) {
             engine::Picture pixels(picture.width, picture.height);
-            constexpr std::uint32_t inAllFourBytes = 0x01010101u;  // white that lets this much of the ground through
+            constexpr std::uint32_t inAllFourBytes = 0x01010101u;  // white that covers as much as the glyph does
             for (int y = 0; y < picture.height; y++)
                 for (int x = 0; x < picture.width; x++)
                     pixels.At(x, y) = bitmap.buffer[y * bitmap.pitch + x] * inAllFourBytes;
