@@ -82,8 +82,9 @@ TEST_F(Names, OfHooksAreFilled) {
 
 // Shared state that is written but never read is useless, yet everybody who changes the game has to maintain it.
 TEST_F(Names, OfSharedStateAreRead) {
-    // These are loaded for features that do not use them yet.
-    static const std::set<std::string> results{"AchievementsToNotify", "EntryImpossible", "WaitEntry", "friendPlayersList"};
+    // These are kept for features that do not use them yet.
+    static const std::set<std::string> results{"AchievementsToNotify", "EntryImpossible", "WaitEntry",
+                                               "friendPlayersList"};
     const std::regex comment("//[^\n]*"), declared(R"re(\ninline (?!const)[^;(]*;)re"),
         ends(R"re(ResetOn\w+\([^;]*)re");
     std::set<std::string> state;
