@@ -144,8 +144,7 @@ static void RaidAgain() {
 
 static void RaidUntilBossDies(int gate) {
     patience = 600;
-    bool hasFallen = false;
-    for (int visit = 1; !hasFallen; visit++) {
+    for (int visit = 1;; visit++) {
         Tap("showHUDToggle");
         Tap("Boss raid");
         WaitToSee("BossRaidRoomListPanel");
@@ -158,8 +157,8 @@ static void RaidUntilBossDies(int gate) {
         WaitFor("an end", [] { return CurHp < 1 || Health() < 1; });
         Say(Format("visit {0}: {1:0} s, {2:0} % are left", visit, Time::now - begun,
                    std::max(Health(), 0.) / bossRaidHP * 100));
-        hasFallen = Health() < 1;
-        if (hasFallen) continue;
+        bool hasBossFallen = Health() < 1;
+        if (hasBossFallen) return;
         Tap("OkayButton");
         WaitInVillage();
     }
