@@ -16,8 +16,8 @@ std::string FromBase64(std::string_view text) {
     std::string bytes(text.size() / 4 * 3, 0);
     std::size_t end = std::min(text.find('='), text.size()), padding = text.size() - end;
     bool isPaddingSound = padding == 0 || (padding <= 2 && text.back() == '=');
-    // EVP_DecodeBlock would skip these signs
-    bool isSound = text.size() % 4 == 0 && isPaddingSound && text.find_first_of(" \t\r\n-") == text.npos;
+    bool hasOtherSigns = text.find_first_of(" \t\r\n-") != text.npos;  // EVP_DecodeBlock would skip them
+    bool isSound = text.size() % 4 == 0 && isPaddingSound && !hasOtherSigns;
     if (!isSound || EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
                                     reinterpret_cast<const unsigned char*>(text.data()), int(text.size())) < 0)
         Fail("this text is no Base64");

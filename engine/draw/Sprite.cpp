@@ -66,11 +66,11 @@ bool ArtRules::HasBundledSprite(std::string_view bundle, std::string_view name) 
 
 List<Sprite> Sprites::Sheet(std::string_view bundle, std::string_view name) {
     List<Sprite> sheet;
-    auto effect = Effect::Sheet(name);
     auto numbered = [&](int i) { return std::string(name) + "_" + std::to_string(i); };
     for (int i = 0; FindBundledSprite(bundle, numbered(i)); i++) sheet.Add(Find(bundle, numbered(i)));
-    bool isBundled = !sheet.empty();
-    for (int i = 0; !isBundled && effect && i < effect->count; i++) sheet.Add(effect->Picture(i));
+    if (!sheet.empty()) return sheet;
+    if (auto effect = Effect::Sheet(name))  // no bundle has it, so it is drawn
+        for (int i = 0; i < effect->count; i++) sheet.Add(effect->Picture(i));
     return sheet;
 }
 
