@@ -175,7 +175,7 @@ static void Rivals() {
     Loop::Run(300);
     SavePicture("rivals");
     Say(Format("health {0:0} %, ", CurHp / MaxHp * 100) + DescribeDamage());
-    if (own.number == 0) {
+    if (!shallFall) {
         WaitFor("the other's fall", [] { return RoomClient::Game().Players().size() == 1; });
         Say("stands alone");
         Loop::Run(60);
@@ -368,7 +368,8 @@ static void Approach() {
 
 static void FormParty() {
     auto& party = PartyManager::Instance();
-    if (own.number) {
+    bool leads = own.number == 0;
+    if (!leads) {
         WaitFor("an invitation", [&] { return !party.inviteDatas.empty(); });
         party.EmitInviteOk();
         WaitFor("the party", PartyManager::IsInParty);
