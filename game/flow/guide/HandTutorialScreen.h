@@ -14,7 +14,7 @@ public:
     Ref<ClipPlayer> Hand;
 
     bool IsTouchable(Node& target);  // whether a touch on its middle would reach it
-    // `isInScene`: the target is no widget of a panel, so the scene stays bright. False: the target can't be touched.
+    // Returns false if the target can't be touched. `isInScene`: it is no widget of a panel, so the scene stays bright.
     bool PointAt(Node& target, const char* hint, bool isInScene);
     bool PointsAt(std::string_view widget) const { return shown && shown->name == widget; }
     void ShowNote(Node& widget, const char* words);  // points at a widget that need not be tapped

@@ -50,7 +50,7 @@ static const bool sampleOpponentRegistered = [] {
 static InventoryDataHandler& Bags() { return InventoryDataHandler::Instance(); }
 
 static int replacedBags = 0;  // request bits of the bags that hold samples now
-static void EmptyForSamples(int kind) {
+static void EmptyBag(int kind) {
     auto& bag = Bags().BagForKind(kind);
     if (kind == ItemSlot::Weapon) Bags().InitializeWeaponTab();
     if (kind == ItemSlot::Material) Bags().InitializeMaterialTab();
@@ -60,7 +60,7 @@ static void EmptyForSamples(int kind) {
 }
 void Samples::RemoveFromBags() {
     for (int kind : {ItemSlot::Weapon, ItemSlot::Material, ItemSlot::Costume})
-        if (replacedBags & Bags().BagForKind(kind).requestBit) EmptyForSamples(kind);
+        if (replacedBags & Bags().BagForKind(kind).requestBit) EmptyBag(kind);
     Bags().MarkBagsStale(replacedBags);
     replacedBags = 0;
 }
@@ -88,8 +88,8 @@ static Shared<MaterialItem> Stones(int id, const char* name, int count) {
 
 void SampleReforgingItems::PutIntoBags() {
     if (Sword()) return;
-    EmptyForSamples(ItemSlot::Weapon);
-    EmptyForSamples(ItemSlot::Material);
+    EmptyBag(ItemSlot::Weapon);
+    EmptyBag(ItemSlot::Material);
     auto sword = Shared<WeaponItem>::New();
     sword->itemID = swordId;
     sword->itemName = name;
@@ -111,7 +111,7 @@ void SampleReforgingItems::PutIntoBags() {
 constexpr int fragmentId = 931;
 Thing SampleFragment::Here() { return Thing::Find(ItemSlot::Material, fragmentId); }
 void SampleFragment::PutIntoBags() {
-    EmptyForSamples(ItemSlot::Material);
+    EmptyBag(ItemSlot::Material);
     Bags().materialInventorySlot.at(0) = Stones(fragmentId, name, 1);
 }
 
@@ -133,12 +133,12 @@ static Shared<ArmorItem> Follower(int number, int kind, const char* name, ItemGr
 Thing SampleFollowers::First() { return Thing::Find(ItemSlot::Costume, firstFollowerId); }
 void SampleFollowers::PutIntoBags() {
     constexpr int kind = 1161;
-    EmptyForSamples(ItemSlot::Costume);
+    EmptyBag(ItemSlot::Costume);
     Bags().AddItem(isCostume, {Follower(firstFollowerId, kind, common, ItemGrade::ONESTAR),
                                Follower(firstFollowerId - 1, kind, common, ItemGrade::ONESTAR)});
 }
 void SampleFollowers::Combine() {
     constexpr int kind = 1133;
-    EmptyForSamples(ItemSlot::Costume);
+    EmptyBag(ItemSlot::Costume);
     Bags().AddItem(isCostume, {Follower(firstFollowerId, kind, better, ItemGrade::TWOSTAR)});
 }

@@ -99,7 +99,7 @@ void AssetManager::SayStuck(const std::string& text) {
 
 Task AssetManager::LoadBundleVersion() {
     Say(Localization::Localize("Checking Assets"), 0);
-    if (co_await LoadInitialData()) AskBeforeLargeDownload();
+    if (co_await LoadInitialData()) DownloadOnceAllowed();
 }
 
 TaskOf<bool> AssetManager::LoadInitialData() {
@@ -124,7 +124,7 @@ TaskOf<bool> AssetManager::LoadInitialData() {
     }
 }
 
-void AssetManager::AskBeforeLargeDownload() {
+void AssetManager::DownloadOnceAllowed() {
     double bytes = 0;
     JSONNode sizes = initialData["bundle_Information_size"];
     for (auto& [file, version] : BundleCatalogue::StartupBundles())

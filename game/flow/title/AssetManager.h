@@ -31,7 +31,7 @@ private:
     // Asks until the answer can be read. False: start-up ends here, and the player has read why.
     TaskOf<bool> LoadInitialData();
     bool ReadInitialData(const std::string& text);  // false: start-up ends here, and the player has read why
-    void AskBeforeLargeDownload();
+    void DownloadOnceAllowed();
     void DataDownloadOkAction();
     Task Lang();
     Task LoadBundle(std::string file, int version);

@@ -29,11 +29,11 @@ static EventClient& Events() { return EventClient::Game(); }
 // --- Buffs
 
 static void OnGuildBuffBought(const JSONNode& data) {
-    constexpr bool updatesPower = true, keepsPower = false, sendsNoStats = false;
+    constexpr bool updatesPower = true, sendsStats = true;
     const int kind = data["buffId"].AsInt() * 10000, level = data["level"].AsInt();  // a buff's id is their sum
     auto& buffs = BuffManager::Instance();
     for (int older = 0; older < level; older++)
-        if (buffs.HasBuff(kind + older)) buffs.RemoveBuff(kind + older, keepsPower, sendsNoStats);
+        if (buffs.HasBuff(kind + older)) buffs.RemoveBuff(kind + older, !updatesPower, !sendsStats);
     buffs.AddBuff(kind + level, updatesPower);
     // The arena sets the character's health itself.
     if (Scenes::Active() != "ArenaField") GameStatsInfo::UpdateStatsInfo(data["stat"]);
