@@ -5,7 +5,7 @@
 //   }
 //
 //   Task FriendListScreen::Accept(Friend one) {  // started with StartTask(Work(Accept(one)))
-//       if (co_await ServerFunction::Friend().AcceptFriends(one, 0)) co_await Reload();
+//       if (co_await ServerFunction::Friend().AcceptFriends(one, Friend_Instance::Accept)) co_await Reload();
 //   }
 //
 // Its tabs are the buttons in the widget "tabs", its list is the widget "rows". Both may be missing.
