@@ -131,8 +131,12 @@ static std::optional<Box> FindPlace(const Ref<Node>& speaker, Vec2 foot, Vec2 si
             y = other->top + gap;
         }
     };
-    std::vector<Box> places{riseFrom(foot.x, isBehindPanels ? belowPanels : foot.y)};
+    const float ceiling = isBehindPanels ? low : top;
     const auto name = NameOf(Node::FindTagged("Player"));  // the own one, which bubbles must not cover
+    auto isFree = [&](const Box& box) { return box.top <= ceiling && !(name && name->Overlaps(box)); };
+    const Box usual = riseFrom(foot.x, isBehindPanels ? belowPanels : foot.y);
+    if (isFree(usual)) return usual;
+    std::vector<Box> places;
     if (name) {
         if (PartyLink::partyState == PartyState::NONE)  // in a party, the members' names leave no room above it
             for (float distance : {tailLength, gap}) places.push_back(riseFrom(foot.x, name->top + distance));
@@ -145,11 +149,10 @@ static std::optional<Box> FindPlace(const Ref<Node>& speaker, Vec2 foot, Vec2 si
         if (head >= name->left) addBesideName(name->right + gap + half);
         if (head <= name->right) addBesideName(name->left - gap - half);
     }
-    const float ceiling = isBehindPanels ? low : top;
     for (auto& box : places)
-        if (box.top <= ceiling && !(name && name->Overlaps(box))) return box;
+        if (isFree(box)) return box;
     // Without any other room, the words stay with their speaker and cover the name for a moment.
-    if (places[0].top <= ceiling) return places[0];
+    if (usual.top <= ceiling) return usual;
     return {};
 }
 
