@@ -65,7 +65,7 @@ Ref<Node> Guide::Cell(const char* panel, const Thing& thing) {
     auto screen = thing && IsOpen(panel) ? Screens().GetActiveScreen(panel) : Ref<ActiveScreen>();
     if (screen)
         for (auto& cell : screen->node->GetAllInChildren<ItemSlot>())
-            if (cell->node->Active() && cell->thing == thing && cell->node->Get<ItemSlot>()) return cell->node;
+            if (cell->node->Active() && cell->thing == thing) return cell->node;
     return {};
 }
 

@@ -87,7 +87,7 @@ void HandTutorialScreen::PlaceHand(Node& target, const char* hint) {
 
 void HandTutorialScreen::ShowNote(Node& widget, const char* words) {
     SceneView::MiddleOnScreen(widget);  // also lays out its panel, which may be new
-    asking = {};                        // the words may lie on the scene, which is dark while the guide speaks
+    sceneShade = {};                    // the words may lie on the scene, which is dark while the guide speaks
     PlaceHand(widget, words);
     for (auto& side : sides) side->node->SetActive(false);
     SkipGuide->SetActive(false);
@@ -103,7 +103,7 @@ bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool isInScene)
         since = Time::RealSecondsSinceStart();
     }
     shown = &target;
-    asking = isInScene ? shade : Ref<Node>();
+    sceneShade = isInScene ? shade : Ref<Node>();
     PlaceHand(target, hint);
     for (auto& side : sides) {
         side->node->SetActive(true);
@@ -209,7 +209,7 @@ List<Box> HandTutorialScreen::ThingAreas() const {
                 *figure->node, {edges.left * across, edges.bottom * unit, edges.right * across, edges.top * unit})));
         }
     };
-    if (asking)
+    if (sceneShade)
         for (auto& root : Scenes::Roots()) add(*root);
     else
         for (auto& screen : VisibleScreens()) add(*screen->node);
@@ -232,7 +232,7 @@ void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
     Vec2 best;
     const List<Box> things = ThingAreas();
     // On a panel, all but the target is dark. There, the hint covers something rather than stand far from the hand.
-    const float weight = asking ? 1 : .05f;
+    const float weight = sceneShade ? 1 : .05f;
     float least = INFINITY;
     for (float x = -1; x <= 1; x += 1 / 32.f)
         for (float y = -1; y <= 1; y += 1 / 32.f) {

@@ -24,7 +24,7 @@ public:
     bool ConsumeTap();  // whether the target was tapped; true once for each tap
     void OnSkipClick();
     // While this is true, monsters and companions do not fight.
-    static bool WaitsForTapInScene() { return asking && asking->IsActiveIgnoringParents(); }
+    static bool WaitsForTapInScene() { return sceneShade && sceneShade->IsActiveIgnoringParents(); }
     List<Box> TextAreas() const;  // where the tappable panels have texts, in this node's units
 
     void OnFrame() override;
@@ -37,7 +37,7 @@ private:
     void PlaceHint(const List<Box>& textAreas);
     void PlaceHand(Node& target, const char* hint);
 
-    static inline Ref<Node> asking;  // the shade if the hand last pointed into the scene, otherwise empty
+    static inline Ref<Node> sceneShade;  // the shade if the hand last pointed into the scene, otherwise empty
     Ref<Node> shown;
     Box uncoveredBox, words;  // in this node's units: around the target, and around the hint with "Skip"
     // The target's box, the hint and the number of texts around it when the hint was last placed.

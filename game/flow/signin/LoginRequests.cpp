@@ -69,4 +69,4 @@ struct renewLogin : Login_Instance {
     }
 };
 
-static const bool here = ServerFunction::RegisterArea<Login_Instance, renewLogin>();
+static const bool requestsRegistered = ServerFunction::RegisterArea<Login_Instance, renewLogin>();

@@ -23,4 +23,4 @@ struct renewStory : Story_Instance {
                                 action);
     }
 };
-static const bool here = ServerFunction::RegisterArea<Story_Instance, renewStory>();
+static const bool requestsRegistered = ServerFunction::RegisterArea<Story_Instance, renewStory>();

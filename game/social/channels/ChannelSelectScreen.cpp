@@ -6,6 +6,7 @@
 #include "game/core/records/ChannelInfo.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/Ways.h"
 #include "game/flow/signin/ServerSelectListener.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -72,7 +73,7 @@ void ChannelSelectScreen::SelectChannel(const HubChannel& channel) {
 
 // --- On the character screen
 
-static const bool follows = [] {
+static const bool serverChoiceHandlerRegistered = [] {
     ServerSelectListener::onServerChosen = [] {  // picks a channel of the new server
         if (auto chosen = ChannelContainer::Get()) chosen->OnFirstFrame();
     };
@@ -88,7 +89,7 @@ void ChannelContainer::OnFrame() {
     RoomClient& client = RoomClient::Game();
     bool isOpen = Manager().IsVisible("ChannelSelectPanel");
     if (isOpen || isWaitingForRoomList) {
-        if (!client.IsConnected()) client.Connect("0.1");
+        if (!client.IsConnected()) client.Connect(Ways::roomVersion);
     } else if (client.GetState() == RoomClient::State::Lobby)
         client.Disconnect();
     if (!isWaitingForRoomList || !client.RoomList()) return;

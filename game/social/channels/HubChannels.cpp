@@ -91,7 +91,7 @@ std::string ChannelStaticFunction::TranslationChannelName(const std::string& cha
     if (isNewcomersOwnRoom) return buildType() == BuildData::LocateType::Korea ? "튜토" : "Tuto";
     return Localization::Localize("SoloChannel");
 }
-static const bool names = [] {
+static const bool channelNameRegistered = [] {
     constexpr bool isShort = false;
     ChannelName = [](auto& room) { return ChannelStaticFunction::TranslationChannelName(room, isShort); };
     return true;

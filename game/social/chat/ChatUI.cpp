@@ -346,7 +346,7 @@ void ChatUI::C_GuildMessage(const std::string& guild, const std::string& message
 
 // Shows what the server answers to the sender alone, such as "System-Ann is offline.-2026-12-24 10:00:00", in the tab
 // where he wrote.
-void ChatUI::OnMessageAcknowledged(int tab, const std::string& answer) {
+void ChatUI::ShowRefusal(int tab, const std::string& answer) {
     auto sender = answer.find('-');
     constexpr std::size_t time = 20;  // length of the time, with the "-" before it
     if (sender == answer.npos || answer.size() < sender + 1 + time) return;
@@ -406,7 +406,7 @@ void ChatUI::Send(Outgoing& message) {
     auto refused = [self = Ref(this), tab = message.tab, words = message.line.Message](const std::string& answer) {
         if (!self) return;
         self->RemoveOutgoing(words);
-        self->OnMessageAcknowledged(tab, answer);
+        self->ShowRefusal(tab, answer);
     };
     EventClient::Game().Emit(event, line.Text(), refused);
     message.sent = Time::RealSecondsSinceStart();

@@ -57,7 +57,7 @@ private:
     void EnterChannel();
     void Add(std::initializer_list<int> tabs, ChatMessage message);
     void Notice(const std::string& words);
-    void OnMessageAcknowledged(int tab, const std::string& answer);
+    void ShowRefusal(int tab, const std::string& answer);
 
     std::array<std::deque<ChatMessage>, Tabs> lines;
     struct Outgoing {  // what the player says, until the server passes it on or refuses it

@@ -18,8 +18,8 @@ using namespace GameInformation;
 
 FIELDS(ServerNoticeScreen, Component, noticeContainer, mask, strip, noticeText, moveSpeed)
 
-static const bool ends = ResetOnAccountChange(ServerNoticeScreen::dropNotice) &&
-                         ResetOnAccountChange(ServerNoticeScreen::serverNoticeDataList);
+static const bool noticesResetRegistered = ResetOnAccountChange(ServerNoticeScreen::dropNotice) &&
+                                           ResetOnAccountChange(ServerNoticeScreen::serverNoticeDataList);
 
 // --- The text of a notice
 

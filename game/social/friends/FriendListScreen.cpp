@@ -81,7 +81,7 @@ static void OnFriendsChanged(const JSONNode& data) {
     if (!UIScreenManager::isInstance()) return;
     if (auto open = UIScreenManager::Instance()->Open<FriendListScreen>("FriendListPanel")) open->ShowChanges();
 }
-static const bool here = [] {
+static const bool friendEventsRegistered = [] {
     LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen& village) {
         [[maybe_unused]] static const int listens = EventClient::Game().On("FRIENDS_CHANGED", OnFriendsChanged);
         if (GameInformation::TutorialDone()) village.StartTask(ShowWaitingRequests());

@@ -17,12 +17,12 @@
 
 using namespace GameInformation;
 
-static const bool here = ServerFunction::RegisterArea<Friend_Instance, Friend_Instance>();
+static const bool requestsRegistered = ServerFunction::RegisterArea<Friend_Instance, Friend_Instance>();
 
 // --- The lists
 
 static std::array<List<Friend>, FriendData::END> lists;
-static const bool ends = ResetOnCharacterChange([] { lists = {}; });
+static const bool listsResetRegistered = ResetOnCharacterChange([] { lists = {}; });
 List<Friend>& FriendData::Of(int kind) { return lists.at(std::size_t(kind)); }
 
 Friend Friend::Read(const JSONNode& data) {

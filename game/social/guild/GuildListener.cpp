@@ -109,7 +109,7 @@ static bool ListenToServer() {
     events.On("GUILD_REFUSED", OnRefused);
     return true;
 }
-static const bool here = [] {
+static const bool guildEventsRegistered = [] {
     LobbyHUDScreen::onShown.push_back(
         [](LobbyHUDScreen&) { [[maybe_unused]] static const bool listens = ListenToServer(); });
     return true;

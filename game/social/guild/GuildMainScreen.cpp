@@ -47,7 +47,7 @@ static Area& Guilds() { return ServerFunction::Renew_Guild(); }
 static Ref<GuildListScreen> FindOpenGuildList() { return Screens().Open<GuildListScreen>("GuildListPanel"); }
 static std::string Say(const char* key) { return Localization::Localize(key); }
 
-static const bool door = PanelEntrances::Add({.panels = {"GuildMainPanel"}});
+static const bool entranceRegistered = PanelEntrances::Add({.panels = {"GuildMainPanel"}});
 
 // --- Loading
 

@@ -2,7 +2,7 @@
 
 #include "game/social/guild/GuildRecords.h"
 
-static const bool here = ServerFunction::RegisterArea<Renew_Guild_Instance, Renew_Guild_Instance>();
+static const bool requestsRegistered = ServerFunction::RegisterArea<Renew_Guild_Instance, Renew_Guild_Instance>();
 
 using Area = Renew_Guild_Instance;
 static constexpr const char* options[] = {"NONE", "JOIN", "OUT"};

@@ -10,7 +10,7 @@
 #include "game/items/inventory/renewInventory.h"
 
 static Mailbox boxes[2];
-static const bool ends = ResetOnCharacterChange([] { boxes[0] = boxes[1] = {}; });
+static const bool mailboxesResetRegistered = ResetOnCharacterChange([] { boxes[0] = boxes[1] = {}; });
 Mailbox& Mailbox::Of(bool ofAccount) { return boxes[ofAccount]; }
 
 // --- Reading letters

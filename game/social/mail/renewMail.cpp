@@ -7,7 +7,7 @@
 #include "game/core/tables/Companions.h"
 #include "game/net/ErrorCodes.h"
 
-static const bool here = ServerFunction::RegisterArea<Mail_Instance, Mail_Instance>();
+static const bool requestsRegistered = ServerFunction::RegisterArea<Mail_Instance, Mail_Instance>();
 
 static const std::map<int, std::string> words{{Mail_Instance::gone, "This is the mail I've already received."}};
 

@@ -134,7 +134,7 @@ private:
 };
 FIELDS(PowerUI, Component, powerValueLabel, rankText, rankImage, updownImage)
 
-static const bool hears = [] {
+static const bool powerHandlersRegistered = [] {
     onPowerChange = [](PowerChange change) {
         PowerManager::PowerChangeAnimation(change.before, change.after);
         if (PowerUI::shown && change.hasRankInfo) PowerUI::shown->ShowRankChange(change.lastRank);

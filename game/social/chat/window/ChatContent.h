@@ -43,7 +43,7 @@ private:
     // What is being written goes along into the next scene.
     static inline std::string draftText, partner;  // partner: the player who gets the whispers
     static inline int draftTab = 0;                // the tab for which `draftText` is written
-    static inline const bool ends = ResetOnCharacterChange(draftText, partner, draftTab);
+    static inline const bool draftResetRegistered = ResetOnCharacterChange(draftText, partner, draftTab);
     static constexpr int nothing = -1;
     int seen = nothing;      // the chat's `changes` that the lines show; `nothing`: they must be drawn anew
     double closes = 0;       // when the few lines may close
