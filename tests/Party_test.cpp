@@ -666,6 +666,19 @@ TEST_F(InParty, WhoAcceptsAnInvitationWithoutALineReadsSoAndCanAcceptItAgain) {
     WaitFor("the sign's end", [] { return !Connecting::IsAnyActive(); });
 }
 
+TEST_F(InParty, WhoAcceptsAnInvitationOverASlowLineMissesNoOther) {
+    link.Emit("PARTY_INVITE", "{\"targetName\":\"" + FinalUsername + "\"}");
+    WaitToSee("PartyInvitePanel");
+    auto& invitations = PartyManager::Instance().inviteDatas;
+    invitations.push_back({"Hazel"});
+    Loop::Off(Playing::poll);  // the server reads nothing for longer than an invitation is open
+    Tap("Accept");
+    Loop::Run(60 * 7);
+    EXPECT_EQ(invitations.size(), 1u) << "it comes if the first one is refused";
+    Playing::poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
+    WaitFor("the party", [] { return PartyID == "1"; });
+}
+
 TEST_F(InParty, WithoutANameOfItsOwnItIsNamedAfterWhoLeadsIt) {
     link.Emit("PARTY_INVITE", "{\"targetName\":\"" + FinalUsername + "\"}");
     WaitToSee("PartyInvitePanel");

@@ -13,6 +13,7 @@
 #include "game/multiplayer/party/PartyListScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/party/PartyNotices.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/Invitation.h"
 #include "game/ui/TopNotification.h"
@@ -173,7 +174,7 @@ void PartyManager::ShowDelayedJoinRequest() {
 void PartyManager::CountDownInvitation() {
     auto panel = UIScreenManager::Instance()->GetActiveScreen("PartyInvitePanel");
     const bool isCovered = panel && !Invitation::CanAnswer(*panel->node->FindInTree("Accept"));
-    if (isCovered) return;  // time counts only while the player can answer
+    if (isCovered || Connecting::IsAnyActive()) return;  // time counts only while the player can answer
     float& remaining = inviteDatas.front().remainingSeconds;
     remaining -= Time::unscaledDelta;
     if (panel) Invitation::ShowTimeLeft(*panel->node, remaining / InvitePartyData::seconds);
