@@ -89,7 +89,8 @@ void Question::InitializeTitle(std::string_view title) { titleLabel->text = Loca
 void Question::SetGlowing(bool on) {
     if (!GlowingSkeleton) return;
     GlowingSkeleton->node->SetActive(on);
-    if (on && GlowingSkeleton->State()) GlowingSkeleton->State()->Set(0, "emphasize", true);
+    constexpr bool loops = true;
+    if (on && GlowingSkeleton->State()) GlowingSkeleton->State()->Set(0, "emphasize", loops);
 }
 
 // --- Answers

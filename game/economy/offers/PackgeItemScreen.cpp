@@ -23,7 +23,7 @@ CALLS(PackgeItemScreen, Init)
 
 using Exchange = CreateRaidEquipInfo;
 static auto& Shop() { return GameDictionary::exchangeLimitedShopData; }
-static int OwnedCount(int potionKind) { return InventoryDataHandler::Instance().OwnedMaterialCount(potionKind); }
+static int OwnedCount(int material) { return InventoryDataHandler::Instance().OwnedMaterialCount(material); }
 
 void PackgeItemScreen::Init(int kind) {
     if (kind != Limited && kind != LegendTicket) return;

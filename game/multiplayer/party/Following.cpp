@@ -43,7 +43,6 @@
 using namespace GameInformation;
 
 constexpr int lastStageIndex = 3524;
-constexpr int noStage = -1;  // only to the map. A lower number refuses a party for the temple
 constexpr const char* dailyResultPanel = "DailyDungeonClearPanel";
 
 static bool IsInStage() { return IsStage(Scenes::Active()); }

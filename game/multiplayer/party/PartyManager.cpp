@@ -287,7 +287,7 @@ static const bool partyLinkRegistered = [] {
     };
     PartyLink::ShowCheckPartyLeave = PartyManager::ShowCheckPartyLeave;
     PartyLink::PartyGoToLobby = [&] { party().PartyGoToLobby(); };
-    Portal::EmitGoWorldMap = [&] { party().EmitGoWorldMap(-1); };
+    Portal::EmitGoWorldMap = [&] { party().EmitGoWorldMap(PartyManager::noStage); };
     LobbyHUDScreen::onShown.push_back([&](LobbyHUDScreen& hud) {
         party().PartyBuffSetting();
         party().StartTask(party().RunQueuedOrders());

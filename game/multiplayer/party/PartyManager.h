@@ -68,6 +68,7 @@ public:
     void PartyBuffSetting();
 
     // --- Playing (Following.cpp)
+    static constexpr int noStage = -1;  // only to the map. A lower number in the answer refuses a party for the temple
     void EmitGoWorldMap(int stage);
     void CallToMap();  // calls the members if this player is on the world map, or on his way there
     void EmitStartStage(const std::string& room, const std::map<std::string, int>& stamina);

@@ -237,8 +237,7 @@ void PhotonNetworkMovement_Forest::MarkDeadMonsters(const List<int>& monsterView
 void PhotonNetworkMovement_Forest::OnFrame() {
     if (Mine()) {
         ownerClock += Time::unscaledDelta;
-        const bool looksRight = m_PlayerController && m_PlayerController->player->flipX;
-        if (m_PlayerController) LookAt = looksRight ? 1 : 2;
+        if (m_PlayerController) LookAt = m_PlayerController->player->flipX ? Right : Left;
         return;
     }
     const bool isShownConnected = character->node->Tag() == "Player";  // see `ShowOwnerConnection`
@@ -272,7 +271,7 @@ void PhotonNetworkMovement_Forest::ShowOwnerConnection(bool isConnected) {
 void PhotonNetworkMovement_Forest::OnFixedStep() {
     if (Mine() || !isSetUp) return;
     if (m_PlayerController && RemoteCopies::SceneHasTiles()) {
-        const bool looksRight = LookAt == 1;
+        const bool looksRight = LookAt == Right;
         if (auto& icon = m_PlayerController->playerIcon) icon->SetLocalRotation({0, looksRight ? 0.f : 180.f, 0});
         if (tempLayerName != m_PlayerController->LayerName) {
             AttachToTile();

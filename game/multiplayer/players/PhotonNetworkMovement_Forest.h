@@ -79,6 +79,7 @@ private:
 
     std::string tempLayerName;  // name of the tile to which `way` is relative
     float ownerClock = 0;       // counted in the owner's game; 0 in a copy that hasn't got a state yet
-    int LookAt = 1;             // 1: right, 2: left
+    enum Direction { Right = 1, Left };
+    int LookAt = Right;  // a `Direction`, as a number that other games know
     bool isSetUp = false, hasReceivedHealth = false;
 };

@@ -6,14 +6,14 @@ static bool IsPlayer(const std::string& pattern) { return pattern.find("Player")
 Ref<Node> PhotonObjectPool::Instantiate(const std::string& pattern, Vec3 position, Quat, const Values&) {
     // Forgets the objects that were destroyed with their scene.
     std::erase_if(all, [](auto& object) { return !object.node; });
-    auto reused = std::ranges::find_if(all, [&](auto& object) { return object.free && object.pattern == pattern; });
-    if (reused == all.end()) {
+    auto pooled = std::ranges::find_if(all, [&](auto& object) { return object.free && object.pattern == pattern; });
+    if (pooled == all.end()) {
         Ref<Node> made = RoomClient::Game().make(pattern);
         if (!made) return {};
-        reused = all.insert(all.end(), {pattern, made, made->LocalScale()});
+        pooled = all.insert(all.end(), {pattern, made, made->LocalScale()});
     }
-    reused->free = false;
-    Ref<Node> node = reused->node;
+    pooled->free = false;
+    Ref<Node> node = pooled->node;
     node->SetActive(false);
     node->name = IsPlayer(pattern) ? "Other" + pattern : pattern;
     node->SetPosition(position);
