@@ -167,7 +167,8 @@ void DirectTrade::Leave(bool connectionWasLost) {
 constexpr std::size_t maxChatLines = 25;
 static void AddChatLine(const std::string& line) {
     static int number = 0;
-    DirectTrade::talk.push_back({++number, line});
+    number++;
+    DirectTrade::talk.push_back({number, line});
     if (DirectTrade::talk.size() > maxChatLines) DirectTrade::talk.pop_front();
     UIScreenManager::Redraw();
 }

@@ -43,13 +43,14 @@ static void PieceToJson(JsonValue& told, const Thing& thing) {
         told["defValue"] = ToText(thing.armorItemData->defValue);
     int count = 0;
     for (auto& line : OptionLines(thing)) {
-        std::string n = std::to_string(count++);
+        std::string n = std::to_string(count);
         told["tierName" + n] = line.optionName;
         told["tierIndex" + n] = line.index;
         told["tierLevel" + n] = line.level;
         told["tierTypes" + n] = line.type;
         told["tierAtt" + n] = line.value;
         told["tierKind" + n] = int(line.kind);
+        count++;
     }
     told["tierOptionCount"] = count;
     told["itemGrade"] = int(piece.itemGrade);
