@@ -236,6 +236,23 @@ TEST_F(CompanionsTest, OneMakesRoomForItsPlayersFriendAndStaysBeforeARival) {
     }
 }
 
+TEST_F(CompanionsTest, OneWithoutRoomBeforeItsPlayerIsDrawnBehindHim) {
+    Ref<Node> companion = Make(Item("Fighter", 2)).node;
+    companion->Get<Pet_ControlEvent>()->SetEnabled(false);
+    List<Ref<Node>> monsters;
+    for (int i = 0; i < 5; i++) {
+        monsters.Add(MakeMonster("Lupin", {.health = 1000, .attackMin = 5, .attackMax = 10}));
+        monsters.back()->Child(0)->Get<EnemyControlEvent>()->SetEnabled(false);  // it only stands there
+    }
+    for (float side : {-1.f, 1.f}) {
+        player->node->GetInChildren<SkeletonAnimation>()->flipX = side > 0;
+        companion->SetPosition({20 + side, -2.7f});
+        for (auto& monster : monsters) monster->SetPosition({20 + 3 * side, -2.7f});
+        Loop::Run(300);
+        EXPECT_LT((companion->DrawnPosition().x - player->node->DrawnPosition().x) * side, 0);
+    }
+}
+
 TEST_F(CompanionsTest, ABossWhomThePlayersCharacterFacesIsDrawnInFrontOfIt) {
     auto known = MonsterNames::StageBossList;
     MonsterNames::StageBossList.Add("Leathan");

@@ -193,8 +193,9 @@ struct DrawnApart::Places {
         if (!one.who->crossed) return;
         room[side] += wide;
         room[other] -= wide;
-        constexpr float justBeside = .01f;
-        one.key = one.x = middle.x + (other == Left ? -justBeside : justBeside);
+        const float justBeside = other == Left ? -.01f : .01f;
+        one.key = middle.key + justBeside;
+        one.x = middle.x + justBeside;
     }
 
     // The companions between the hero and friends next to him stand behind them. Otherwise they would push the friends
