@@ -93,7 +93,7 @@ void SharedBoss::AddLateDamage(int player, double damage) {
     double highest = 0;
     for (auto& row : DamageGraphData) highest = std::max(highest, row.totaldamage);
     const double dealt = GetOrAddRow(who->name).totaldamage;
-    const double allowed = highest - 1 - dealt;
+    const double allowed = highest - 1 - dealt;  // so that he never comes level with the one who has dealt the most
     if (allowed > 0) AddPlayerDamage(player, std::min(damage, allowed));
 }
 

@@ -39,16 +39,16 @@ FIELDS(Titan, EnemyControlEvent_StageBoss)
 void Titan::ChooseMeleeOrRanged() {
     constexpr float limit = 5, nobody = 1e9f;
     const Vec3 own = root->Position();
-    const bool alone = Here::IsSolo();
+    const bool isSolo = Here::IsSolo();
     float companion = nobody;
     for (auto& one : BattleField::Of(Combatant::Companion)) companion = std::min(companion, std::abs(one.at.x - own.x));
     // In a fight with others he compares the square of a player's distance, so a player must come nearer to count as
     // near. `alongGround`: the plain distance of the same player.
     float player = nobody, alongGround = nobody;
     for (auto& one : BattleField::Of(Combatant::Character)) {
-        if (!alone && one.hp < 1) continue;
+        if (!isSolo && one.hp < 1) continue;
         const float distance = (one.at - own).Length(), x = std::abs(one.at.x - own.x);
-        const float measure = alone ? x : distance * distance;
+        const float measure = isSolo ? x : distance * distance;
         if (measure >= player) continue;
         player = measure;
         alongGround = x;

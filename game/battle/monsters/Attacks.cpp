@@ -200,10 +200,9 @@ std::string EnemyControlEvent::SoundName(std::string_view what) const {
 }
 void EnemyControlEvent::Sound(std::string_view what, float delay, float startSeconds) {
     constexpr bool isEffect = true, repeats = false;
-    constexpr int effects = 1;  // the volume that the other players' games use
     MemoryPool_Sound::Instance()->NewItem(SoundName(what), isEffect, repeats, delay, startSeconds);
     if (m_eMonsterType != EMonsterType::NORMAL)
-        Here::SendCall(*this, "EnemyPlaySFX", {SoundName(what), effects, repeats, delay});
+        Here::SendCall(*this, "EnemyPlaySFX", {SoundName(what), int(isEffect), repeats, delay});
 }
 
 // --- Shots

@@ -150,8 +150,8 @@ static std::string ListBags(const std::array<int, 5>& freePlaces, bool isFull) {
     constexpr const char* names[] = {"Weapons", "Armor", "Companion", "Material", "Items"};
     std::string list;
     for (std::size_t i = 0; i < freePlaces.size(); i++) {
-        const bool fits = isFull ? freePlaces[i] <= 0 : freePlaces[i] > 0 && freePlaces[i] < enough;
-        if (!fits) continue;
+        const bool isListed = isFull ? freePlaces[i] <= 0 : freePlaces[i] > 0 && freePlaces[i] < enough;
+        if (!isListed) continue;
         if (!list.empty()) list += ", ";
         list += Localization::Localize(names[i]);
     }
@@ -288,7 +288,7 @@ Task DropSystemScreen::CountDownToVillage(int seconds) {
         countdownLabel->text = LeaveStage::CountdownText(left);
         TellMembers(left);
         co_await RealSeconds(1);
-        const bool readsSomethingElse = TutorialDone() && !IsOnTop();
+        const bool readsSomethingElse = TutorialDone() && !IsOnTop();  // the guide's pupils go home in any case
         if (readsSomethingElse) co_return StopCountDown();
     }
     OnClickReturnToLobby();

@@ -19,10 +19,10 @@ public:
     void Run() override {
         // The room's master tells the others of the victory and its time. If that call does not come within a second,
         // they end the stage by themselves.
-        const bool isWon = monsterNeedTokill <= 0, isOthers = !Here::IsRoomMaster();
+        const bool isWon = monsterNeedTokill <= 0, hasOtherMaster = !Here::IsRoomMaster();
         if (!isWon) secondsUntilEndWithoutMaster = 1;
-        if (isWon && isOthers) secondsUntilEndWithoutMaster -= Time::unscaledDelta;
-        const bool awaitsMaster = isWon && isOthers && secondsUntilEndWithoutMaster > 0;
+        if (isWon && hasOtherMaster) secondsUntilEndWithoutMaster -= Time::unscaledDelta;
+        const bool awaitsMaster = isWon && hasOtherMaster && secondsUntilEndWithoutMaster > 0;
         if (awaitsMaster) {
             UpdatePlayerState();
             return;
