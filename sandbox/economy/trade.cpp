@@ -507,12 +507,12 @@ EVENT("TRADE_SETREADY") {
     Trade* trade = Open(call);
     if (!trade) return;
     Trades& trades = Trades::Of(call.server);
-    int who = trade->Of(call.from.name), readiness = call.data["ready"].AsInt();
+    int who = trade->Of(call.from.name), readiness = std::min<int>(call.data["ready"].AsInt(), Sure);
     Side &side = trade->sides[who], &other = trade->sides[1 - who];
     if (readiness <= NotReady) return ResetReady(trades, *trade);
     bool isAnyNotReady = side.ready == NotReady || other.ready == NotReady;
     if (readiness == Sure && isAnyNotReady) return;
-    side.ready = std::min<int>(readiness, Sure);
+    side.ready = readiness;
     SendReady(trades, *trade, who);
     bool isEmpty = side.things.empty() && other.things.empty() && !side.gold && !other.gold;
     if (side.ready == Ready && other.ready == Ready && isEmpty) ResetReady(trades, *trade);
