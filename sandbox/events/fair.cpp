@@ -121,7 +121,8 @@ static void Buy(ScriptCall& call, Deal& deal, int pair) {
     call.answer["eventCheck"] = HasAttendanceEventGift(deal.counters, deal.character) ? 1 : 0;
 }
 
-static const bool runs = RunningEvent::Add({93, 1, AddAttendanceDaysToEvent, OwnDaysToJson, ClaimDay}) &&
-                         RunningEvent::Add({94, 2, AddExchangesToEvent, OwnExchangesToJson, Buy});
+static const bool runs =
+    RunningEvent::Add({.id = 93, .type = 1, .tell = AddAttendanceDaysToEvent, .own = OwnDaysToJson, .act = ClaimDay}) &&
+    RunningEvent::Add({.id = 94, .type = 2, .tell = AddExchangesToEvent, .own = OwnExchangesToJson, .act = Buy});
 
 }  // namespace sandbox

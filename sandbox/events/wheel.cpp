@@ -89,11 +89,12 @@ static const bool exchangesRegistered = Goods::Add(
      {.shelf = Good::Exchanges, .id = 199, .costs = {{moonStone}}, .gives = {{evolvedDina}}, .more = TakeDina},
      {.shelf = Good::Exchanges, .id = 200, .gives = {{dina}}, .more = ClaimDina}});
 
+constexpr int eventTab = 14;  // of the mall
 static const bool sold = Goods::Add({{.shelf = Good::Mall,
                                       .id = 322,
                                       .costs = {{Gems, 50}},
                                       .gives = {{coin, 10}},
-                                      .tab = 14,
+                                      .tab = eventTab,
                                       .title = "10#Roulette Coin",
                                       .icon = "Roulette Coin",
                                       .text = "One coin, one spin of the wheel of summer."}});

@@ -33,7 +33,7 @@ SCRIPT("Login/Check_UserMail", "Check_Mail") {
     for (bool ofAccount : {false, true})
         for (auto& letter : Mails::In(call.store, character, ofAccount)) {
             letters++;
-            unread += !letter.isRead;
+            if (!letter.isRead) unread++;
         }
     call.answer["Check"] = letters ? 1 : 0;
     call.answer["unread"] = unread;

@@ -26,7 +26,7 @@ static bool IsAllowedName(const std::string& name) {
     constexpr const char* signs = "`~!@#$%^&*()-_=+[]{};:'\\|\",.<>/? ";  // some of them separate the names in lists
     constexpr int minLetters = 4, maxLetters = 9;
     int letters = 0;
-    for (std::size_t at = 0; at < name.size(); letters++) engine::NextLetter(name, at);
+    for (std::size_t at = 0; at < name.size(); letters++) engine::NextLetter(name, at);  // which moves `at` on
     bool isPlain = name.find_first_of(signs) == std::string::npos && engine::ToCleanSingleLine(name) == name;
     return letters >= minLetters && letters <= maxLetters && isPlain && !IsReservedName(name);
 }

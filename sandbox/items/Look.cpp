@@ -13,7 +13,7 @@ static Look BasicLook(const Owned& thing, BagBit bag) {
 }
 
 Look Look::Of(const OwnedPiece& piece) {
-    constexpr int firstGem = 510;
+    constexpr int beforeFirstGem = 510;
     constexpr int maxSockets = 6;
     constexpr int minTierItemLevel = 75;
     constexpr int ofAStar = 700;
@@ -33,7 +33,7 @@ Look Look::Of(const OwnedPiece& piece) {
     look.sockets = std::min(kind->grade, maxSockets);
     for (auto& gem : piece.gems) {
         auto* known = Catalogue::Find(Catalogue::Materials(), gem.kind);
-        look.gems.push_back(known ? GemSocket{gem.id, gem.kind, gem.kind - firstGem, gem.level,
+        look.gems.push_back(known ? GemSocket{gem.id, gem.kind, gem.kind - beforeFirstGem, gem.level,
                                               GemKind::first + GemKind::each * gem.level, known->name}
                                   : GemSocket{.id = gem.id});
     }

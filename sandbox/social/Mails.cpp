@@ -44,8 +44,7 @@ void Mails::Send(Store& store, const Character& to, Letter letter) {
 void Mails::GiveOrSendByMail(Deal& deal, Parcel parcel, std::string title) {
     Letter letter{.title = std::move(title), .text = "This didn't fit in your bag."};
     for (auto& part : parcel.Split(1)) {
-        const bool isGiven = deal.TryOpenParcel(part) == 1;
-        if (isGiven) continue;
+        if (deal.TryOpenParcel(part) == Parcel::success) continue;
         auto add = [](auto& all, auto& more) { all.insert(all.end(), more.begin(), more.end()); };
         Parcel& rest = letter.parcel;
         add(rest.amounts, part.amounts);

@@ -195,19 +195,19 @@ void AnswerWithGuild(ScriptCall& call, const Guild& guild) {
     auto members = Guilds::MembersOf(call.store, guild);
     Json& info = call.answer["info"];
     AnswerWithSummary(info, guild, members);
-    int byLevel = 1, byPower = 1;
+    int levelRank = 1, powerRank = 1;
     double power = PowerOf(call.store, guild);
     for (auto& other : call.store.All<Guild>()) {
-        byLevel += other.level > guild.level;
-        byPower += other.id != guild.id && PowerOf(call.store, other) > power;
+        if (other.level > guild.level) levelRank++;
+        if (other.id != guild.id && PowerOf(call.store, other) > power) powerRank++;
     }
     info["id"] = guild.id;
     info["point"] = guild.points;
     info["dia"] = guild.diamonds;
     info["introduce"] = guild.introduce;
     info["joinType"] = guild.joinType;
-    info["levelRank"] = byLevel;
-    info["powerRank"] = byPower;
+    info["levelRank"] = levelRank;
+    info["powerRank"] = powerRank;
     info["exp"] = guild.experience;
     info["requiedExp"] = 100 * guild.level;
     Character character = Players::CharacterInPlay(call, Players::Of(call));
@@ -553,7 +553,7 @@ SCRIPT("Guild/guildDiaDonation", "guildDiaDonation") {
     if (diamonds < 1) call.Refuse(WrongRequest);
     if (own.character.level < TradeRules::minLevel) call.Refuse(BelowLevel);
     Deal deal(call);
-    deal.Pay(0, diamonds);
+    deal.PayDiamonds(diamonds);
     own.guild.diamonds += diamonds;
     Guilds::AddNews(own.guild, "Donation", "{0} donated {1} diamonds.",
                     own.character.name + "," + std::to_string(diamonds));

@@ -24,9 +24,7 @@ static void SendNotice(EventServer& server) {
     server.EmitToAll("NOTICE", data);
 }
 static const bool tells = [] {
-    auto onNamed = [](EventServer&, EventGuest&) {};
-    auto onGone = [](EventServer&, const EventGuest&) {};
-    EventServer::Watchers().push_back({.named = onNamed, .gone = onGone, .polled = SendNotice});
+    EventServer::Watchers().push_back({.polled = SendNotice});
     return true;
 }();
 

@@ -83,8 +83,9 @@ SCRIPT("LoadPlayerData_SP/Player_Companion/Companion_getUpgradeStat", "companion
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("companionID");
     Json& answer = call.answer;
-    answer["retCode"] = 1;                             // the game reads this answer by the order of its fields
-    auto tell = [&](const char* name, auto valueAt) {  // one value for each stat, from its level
+    answer["retCode"] = 1;  // the game reads this answer by the order of its fields
+    // Tells one value for each stat, which follows from the stat's level.
+    auto tell = [&](const char* name, auto valueAt) {
         for (int i = 0; i < stats; i++) answer[name + std::to_string(i + 1)] = valueAt(one.raised.at(std::size_t(i)));
     };
     tell("level", LevelToTell);
