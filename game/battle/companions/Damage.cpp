@@ -170,7 +170,7 @@ void Pet_ControlEvent::SetStun(float) {
     StartTask(StunDone());
 }
 Task Pet_ControlEvent::StunDone() {
-    constexpr float stunSeconds = 3;  // every stun lasts as long
+    constexpr float stunSeconds = 3;  // whatever the blow or the mode says
     ShowStun(true);
     Here::SendCall(*this, "PetStun", {true, ViewId()});
     co_await Seconds(stunSeconds);

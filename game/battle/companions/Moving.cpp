@@ -94,6 +94,7 @@ void Pet_ControlEvent::ReturnNearPlayer() {
 void Pet_ControlEvent::PaceBesidePlayer() {
     bool onHisRight = IsOnPlayersRight();
     float playerX = leader->Position().x, x = node->Position().x;
+    // Its way is `petMovementDistance` long, and begins `petMinusMovementDistance` beyond the player.
     float left =
         onHisRight ? playerX - petMinusMovementDistance : playerX + petMinusMovementDistance - petMovementDistance;
     float right = Inside(left + petMovementDistance);

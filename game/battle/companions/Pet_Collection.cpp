@@ -42,10 +42,10 @@ Ref<Pet_CollectionBullet> Pet_CollectionBullet::Fire(Node& companion, const std:
 }
 
 void Pet_CollectionBullet::CheckDirectAttack() {
-    auto isPartOf = [&](const char* attack) { return attackName.find(attack) != attackName.npos; };
-    bool fallsOnTarget = (isAttack1DirectToPlayer && isPartOf("Attack1")) ||
-                         (isAttack2DirectToPlayer && isPartOf("Attack2")) ||
-                         (isSkillDirectToPlayer && isPartOf("Skill"));
+    auto isAttack = [&](const char* name) { return attackName.find(name) != attackName.npos; };
+    bool fallsOnTarget = (isAttack1DirectToPlayer && isAttack("Attack1")) ||
+                         (isAttack2DirectToPlayer && isAttack("Attack2")) ||
+                         (isSkillDirectToPlayer && isAttack("Skill"));
     bool flies = distance != 0 && !fallsOnTarget;
     if (flies) return;
     Vec3 at = node->LocalPosition();

@@ -137,6 +137,7 @@ Damage CompanionDamage(const Hit& hit, const Body& struck, Numbers striker, cons
 Damage FighterDamage(const Hit& hit, const Body& struck, const Numbers& striker, const Numbers& target) {
     PhotonControl& fighter = *hit.by.fighter;
     double defence = target.defence;
+    // against skills of other players, a companion's plain defence counts, too
     if (hit.skill && struck.companion && !Here::IsMine(fighter)) defence += struck.companion->thisPetInfo->petDef;
     double plain = GameFormulas::ArenaPvPDamage(Roll(striker), defence), points = plain;
     if (hit.skill) {

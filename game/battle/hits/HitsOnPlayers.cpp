@@ -32,7 +32,7 @@ int AverageArmourLevel() {
 // The further the armour's level is below the monster's, the less often the player dodges.
 bool PlayerDodges(const EnemyInfo& monster, const MonsterAttackRules& rules) {
     float roll = Chance::Part();
-    if (rules.limitsDodgePenalty && !Mode::Now().allowsDodging) return false;
+    if (rules.limitsDodgePenalty && !Mode::Now().allowsDodging) return false;  // nobody dodges these hits here
     float chance = BaseDodge;
     int levelsAbove = monster.EnemyLevel - AverageArmourLevel();
     if (levelsAbove >= 1) {

@@ -77,14 +77,14 @@ Task PlayerController::ComboTimer(float firstTime, float secondTime) {
     bool isLast = playerAttackCombo == Combo::FourthdAttack;
     if (!isLast) StepForward();
     // parts of the blow's time: when it is heard to hit, and when a tap counts for the next blow
-    constexpr float isHeard = .4f, tapCounts = .75f;
-    co_await Seconds(firstTime * isHeard);
+    constexpr float soundAt = .4f, tapCountsFrom = .75f;
+    co_await Seconds(firstTime * soundAt);
     auto sounds = MemoryPool_Sound::Instance();
     if (FindClosestEnemyHitSlashEffect()) sounds->NewItem("SlashHitEffect");
     sounds->NewItem("SlashMiss");
-    co_await Seconds(firstTime * (tapCounts - isHeard));
+    co_await Seconds(firstTime * (tapCountsFrom - soundAt));
     if (!isLast) buttons.isCanAttack = buttons.isUseCombo = false;  // from now on a tap only sets `isUseCombo`
-    co_await Seconds(firstTime * (1 - tapCounts));
+    co_await Seconds(firstTime * (1 - tapCountsFrom));
     buttons.isCanAttack = true;
     if (!isLast && buttons.isUseCombo) {
         BeginAttack();

@@ -35,7 +35,7 @@ void AutoPlay::Step(PlayerController& who, bool isAttacking) {
         canChangeTarget = true;  // after this blow
         return;
     }
-    if (who.totalJump == 1) who.isJump = true;  // with the stick, it may jump once more in the air
+    if (who.totalJump == 1) who.isJump = true;  // a player who takes over in the air can jump once more
     if (!who.IsGrounded() || who.isPressJump) return;
     bool hasWon = PlayerControlEvent::playerBehaviourEvent == Behaviour::Clear;
     if (BattleField::OpponentsOf(who.side).empty()) {

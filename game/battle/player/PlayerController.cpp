@@ -357,6 +357,7 @@ void PlayerController::CheckIfPlayerIsGrounded() {
         controllerScreen->AirAttackPlaying = false;
         return;
     }
+    // it falls faster and faster
     if (!controllerScreen->isUseSpecialCombo) gravity = movement.y < -.1f ? gravity + 2 : 2;
     velocity.y -= gravity * step + .3f;
 }

@@ -149,8 +149,7 @@ void EnemyBullet::CheckDirectAttack() {
         if (IsAttack("Attack2") && By("Warlock")) Detach();
         return CompleteAnimation();
     }
-    bool isSecondShot = !hasSkill1 && hasSkill2;
-    bool behind = isSecondShot;
+    bool isSecondShot = !hasSkill1 && hasSkill2, behind = isSecondShot;
     if (!isFromPet) return Drop(place, behind);  // a monster's shot ends with its pictures
     if (isBulletSkillFollowPosition && characterEnemy) {
         node->SetParent(characterEnemy);
