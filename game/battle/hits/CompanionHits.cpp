@@ -78,18 +78,20 @@ void Hits::CompanionHitsMonster(EnemyControlEvent& monster, Shape& box) {
     if (!companion || monster.Dead() || monster.IsInvulnerable() || !monster.isPetWillDamage) return;
     CompanionAttack how = companionAttackOf ? companionAttackOf(*weapon) : CompanionAttack();
     if (!how.shot) how.skill = companion->randomAttack == Pet_ControlEvent::skillAttack;
-    bool isMine = Here::IsMine(*companion);
+    if (!Here::IsMine(*companion)) {  // the owner's game works out the hit; here only the shot ends
+        if (how.end) how.end(box);
+        return;
+    }
+    if (companion->petTypeName == "SupportBuff") return;
+
     const MonsterDefenceRules& defence = MonsterDefenceRules::Of(monster);
     Numbers numbers = companion->thisPetInfo->CombatStats();
-    if (isMine && companion->petTypeName == "SupportBuff") return;
-
     // Skills on bosses and attacks on other monsters can miss due to the monster's level, all others due to the
     // companion's stars.
     bool levelCounts = defence.boss == how.skill;
-    if (isMine && levelCounts && MissesDueToLevel(*monster.m_pEnemyInfo, numbers))
+    if (levelCounts && MissesDueToLevel(*monster.m_pEnemyInfo, numbers))
         return monster.MonsterTextDelay(0, "PetDamage");
-    if (how.shot && how.end) how.end(box);  // a shot ends in every player's game where it touches the monster
-    if (!isMine) return;
+    if (how.end) how.end(box);
     bool critical = Chance::Part(.01f) <= numbers.critical;
     if (defence.IsImmune(monster)) return;
     bool canWeaken = how.skill ? defence.companionSkillsWeakenMonster : defence.companionHitsWeakenMonster;

@@ -170,8 +170,8 @@ Damage DamageOf(const Hit& hit, const Body& struck) {
 }
 
 void TakeReflectedDamage(const Body& striker, double points) {
-    if (!std::isfinite(points) || points <= 0 || !Here::IsMine(striker.Part()) || striker.Hp() < 1 || !IsFightRunning())
-        return;
+    if (!std::isfinite(points) || points <= 0) return;  // another player's game may have sent it
+    if (!Here::IsMine(striker.Part()) || striker.Hp() < 1 || !IsFightRunning()) return;
     if (striker.fighter) return striker.fighter->TakeDamage(points);
     striker.companion->PetTakeDamage({}, points);
 }

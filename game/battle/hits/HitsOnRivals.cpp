@@ -32,11 +32,11 @@ void Hits::PlayerHitsRival(PlayerControlEvent& rival, Shape& box) {
     auto whose = box.node->Get<MultiPlayerInfo>();
     auto striker = whose && whose->player ? whose->player->Get<PlayerControlEvent>() : Ref<PlayerControlEvent>();
     auto own = PlayerController::playerController();
-    if ((!sword && !skill) || !striker || !own || !own->controllerScreen || Here::IsSolo()) return;
-    if (Here::IsMine(rival) || !Here::IsMine(*striker) || !rival.controller || rival.controller->playerHp < 1) return;
+    bool isOwnHit = (sword || skill) && striker && Here::IsMine(*striker) && own && own->controllerScreen;
+    if (!isOwnHit || Here::IsSolo() || Here::IsMine(rival)) return;
+    if (!rival.controller || rival.controller->playerHp < 1 || rival.controller->side == own->side) return;
     auto* owner = rival.m_photonview ? RoomClient::Game().FindPlayer(rival.m_photonview->owner) : nullptr;
     if (!owner) return;
-    if (rival.controller->side == own->side) return;
 
     constexpr bool asCriticalBlow = false;
     double attack = AttackMin + Chance::Part() * (AttackMax - AttackMin), defence = Property<double>(*owner, "Def");
