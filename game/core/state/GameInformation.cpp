@@ -129,6 +129,7 @@ void InitMonsterInfoList() {
 
 // --- Raid team, channels, limited product
 
+// Makes a text such as "Hunters,Argus,2,Ann-Bob/Ann+35+", which the player's companions follow with "@" between them.
 void SetBossString(int bossType) {
     auto join = [](const List<std::string>& texts, const char* between) {
         std::string all;
@@ -184,8 +185,9 @@ static const bool playTimeResetRegistered =
     StateResets::Add(StateResets::Account, [] { MarkPlayTimeReported(Time::RealSecondsSinceStart()); });
 
 void UpdateCharacter_Playtime(bool fromLobby) {
-    if (playTimeReportedUntil > Time::RealSecondsSinceStart())
-        playTimeReportedUntil = -1e9;  // the machine's clock has been set back
+    constexpr double longAgo = -1e9;
+    bool wasClockSetBack = playTimeReportedUntil > Time::RealSecondsSinceStart();
+    if (wasClockSetBack) playTimeReportedUntil = longAgo;
     Player_PlayTime = ToInt(Time::RealSecondsSinceStart()) -
                       std::max(fromLobby ? ToInt(lobbyEnterTime) : 0, ToInt(playTimeReportedUntil));
     if (SavePlayTime) Guard("play time", SavePlayTime);
@@ -237,7 +239,7 @@ void InitializeGameState() {
     PurchaseGoldTotal = {250000, 500000, 1000000};
     PurchaseGemPrice = {35, 90, 200};
     PurchaseGemTotal = {35, 80, 180};
-    cntSklGenStart++;
+    cntSklGenStart++;  // the title begins once more
     InitMonsterInfoList();
 }
 

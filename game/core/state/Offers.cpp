@@ -18,18 +18,20 @@ void AdPopUpLevelCheck() {
     auto offer = std::ranges::find_if(adLevelPopUpList, [](auto& one) {
         return PlayerLevel >= one.popUpminLevel && PlayerLevel <= one.popUpmaxLevel;
     });
-    if (offer != adLevelPopUpList.begin()) {  // the package of the levels before ends
+    bool isFirstPackage = offer == adLevelPopUpList.begin();
+    if (!isFirstPackage) {  // that of the levels before ends
         adLevelEvent = buyCount = possBuyCount = 0;
         adLevelEvnetId = "null";
     }
     constexpr int levelWithoutOffers = 300;
     if (offer == adLevelPopUpList.end() || PlayerLevel >= levelWithoutOffers) return;
     int tier = offer->popUpminLevel / 5 - 1;
-    if (adLevelEvent == tier) return;
+    if (adLevelEvent == tier) return;  // it is offered already
+    // From level 85 on, a tier is wider than five levels.
+    if (PlayerLevel > 84) tier = 16;
+    if (PlayerLevel > 104) tier = 17;
+    if (PlayerLevel > 119) tier = 18;
     adLevelEvent = tier;
-    if (PlayerLevel > 84) adLevelEvent = 16;
-    if (PlayerLevel > 104) adLevelEvent = 17;
-    if (PlayerLevel > 119) adLevelEvent = 18;
     buyCount = offer->buyCount;
     possBuyCount = offer->PossBuyCount;
     adLevelEvnetId = offer->ID;

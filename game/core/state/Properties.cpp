@@ -44,6 +44,6 @@ void GameInfoProperties::SetProperties(const std::function<void()>& function, bo
     if (auto* fighter = FindProp(RoomClient::Game().Local().props, "ArenaData"); fighter && inArena)
         playerProps.push_back({"ArenaData", *fighter});
     if (function) function();
-    RoomClient::Game().Local().props = {};
+    RoomClient::Game().Local().props = {};  // otherwise those that aren't in the list would stay
     RoomClient::Game().SetLocalProps(playerProps);
 }

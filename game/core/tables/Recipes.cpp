@@ -19,15 +19,27 @@ constexpr EquipmentKind equipmentKinds[] = {{},  // the index is the number in t
                                             {EquipmentItem::EquipmentType::Armor, Armor::GAUNTLET},
                                             {EquipmentItem::EquipmentType::Armor, Armor::SHOES}};
 
-static void SetMaterial(UpgradeRaidEquipInfo& info, bool second, std::string name, int count, int id) {
-    if (second) {
-        info.material2Name = std::move(name);
-        info.material2NeedCount = count;
-        info.material2EquipmentId = id;
-    } else {
-        info.material1Name = std::move(name);
-        info.material1NeedCount = count;
-        info.material1EquipmentId = id;
+static void SetFirstMaterial(UpgradeRaidEquipInfo& info, std::string name, int count, int id) {
+    info.material1Name = std::move(name);
+    info.material1NeedCount = count;
+    info.material1EquipmentId = id;
+}
+static void SetSecondMaterial(UpgradeRaidEquipInfo& info, std::string name, int count, int id) {
+    info.material2Name = std::move(name);
+    info.material2NeedCount = count;
+    info.material2EquipmentId = id;
+}
+
+// Reads which piece the recipe uses up.
+static void ReadBasePiece(CreateRaidEquipInfo& recipe, const JSONNode& item) {
+    recipe.baseEquipmentLevel = item["EquipmentLevel"].AsInt();
+    recipe.baseEquipmentId = item["EquipmentId"].AsInt();
+    recipe.gender = item["ChNum"].AsInt();
+    recipe.baseDisplayType = item["itemType"].AsInt();
+    int kind = item["EquipmentType"].AsInt();
+    if (kind >= 1 && kind < int(std::size(equipmentKinds))) {
+        recipe.equipType = equipmentKinds[kind].equipment;
+        recipe.armorType = equipmentKinds[kind].armor;
     }
 }
 
@@ -43,20 +55,12 @@ static CreateRaidEquipInfo ReadCreationRecipe(const JSONNode& row) {
         bool isResult = item["Type"].AsInt() == 1, isMaterial = item["InventoryType"].AsInt() == materialBag;
         if (isResult)
             recipe.resultEquipName = name;
-        else if (isMaterial) {
-            bool isSecond = !recipe.material1Name.empty(), isThird = isSecond && !recipe.material2Name.empty();
-            if (!isThird) SetMaterial(recipe, isSecond, name, item["Count"].AsInt(), item["EquipmentId"].AsInt());
-        } else if (recipe.baseEquipmentLevel == 0) {  // the piece that is used up
-            recipe.baseEquipmentLevel = item["EquipmentLevel"].AsInt();
-            recipe.baseEquipmentId = item["EquipmentId"].AsInt();
-            recipe.gender = item["ChNum"].AsInt();
-            recipe.baseDisplayType = item["itemType"].AsInt();
-            int kind = item["EquipmentType"].AsInt();
-            if (kind >= 1 && kind < int(std::size(equipmentKinds))) {
-                recipe.equipType = equipmentKinds[kind].equipment;
-                recipe.armorType = equipmentKinds[kind].armor;
-            }
-        }
+        else if (!isMaterial) {
+            if (recipe.baseEquipmentLevel == 0) ReadBasePiece(recipe, item);
+        } else if (recipe.material1Name.empty())
+            SetFirstMaterial(recipe, name, item["Count"].AsInt(), item["EquipmentId"].AsInt());
+        else if (recipe.material2Name.empty())
+            SetSecondMaterial(recipe, name, item["Count"].AsInt(), item["EquipmentId"].AsInt());
     }
     return recipe;
 }
@@ -69,12 +73,12 @@ static UpgradeRaidEquipInfo ReadUpgradeStep(const JSONNode& row) {
     for (int i = 0; i < items.Count(); i++) {
         JSONNode item = items[i];
         int id = item["equipmentId"].AsInt();
-        bool isFirst = id == firstMaterial && step.material1Name.empty();
-        bool isSecond = id == secondMaterial && step.material2Name.empty();
         if (id == gold)
             step.needGold = item["itemCount"].AsLong();
-        else if (isFirst || isSecond)
-            SetMaterial(step, isSecond, item["equipmentName"].Value(), item["itemCount"].AsInt(), id);
+        else if (id == firstMaterial && step.material1Name.empty())
+            SetFirstMaterial(step, item["equipmentName"].Value(), item["itemCount"].AsInt(), id);
+        else if (id == secondMaterial && step.material2Name.empty())
+            SetSecondMaterial(step, item["equipmentName"].Value(), item["itemCount"].AsInt(), id);
     }
     return step;
 }
@@ -189,9 +193,11 @@ constexpr AnswerField<Material> made[] = {
     {"Make_Equipment_ID", &Material::id}, {"Make_Equipment_Name", &Material::name},
     {"Make_ItemCount", &Material::count}, {"GroupNum", &Material::group}};
 
+constexpr int ownGroup = -1;  // for a recipe that no other belongs to
+
 static void ReadExchangeTable(TableReader& tables, const std::string& table, ItemExchangeInfo& book, bool hasGroups) {
     book = {};
-    auto group = [&](const Material& material) { return hasGroups ? material.group : -1; };
+    auto group = [&](const Material& material) { return hasGroups ? material.group : ownGroup; };
     tables.Each(table + "/Equipment_NeedList", [&](const JSONNode& row) {
         auto material = TableReader::Record(row, needed);
         book.AddNeedData(material.category, material.exchange, material.id, material.name, material.count,
@@ -209,7 +215,7 @@ static void ReadExchangeTable(TableReader& tables, const std::string& table, Ite
 }
 
 ItemExchangeInfo::ExchangePair& ItemExchangeInfo::Register(int category, int exchangeId, int groupId) {
-    if (groupId == -1) groupId = exchangeId;
+    if (groupId == ownGroup) groupId = exchangeId;
     bool groupIsNew = !exchangeIdListInGroup.Contains(groupId);
     if (!exchangeDic.Contains(category)) {
         if (!groupIsNew) Fail("the group " + std::to_string(groupId) + " belongs to another category");

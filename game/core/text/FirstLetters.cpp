@@ -4,23 +4,22 @@
 
 std::string ShowFirstLetters(const std::string& text, int letterCount) {
     std::string shown, hidden;
-    int open = 0;
-    for (std::size_t at = 0; at < text.size();) {
-        auto end = text[at] == '<' ? text.find('>', at) : text.npos;
-        if (end != text.npos) {
-            if (hidden.empty()) {
-                open += text[at + 1] == '/' ? -1 : 1;
-                shown += text.substr(at, end + 1 - at);
-            }
-            at = end + 1;
+    int openTags = 0;  // colour tags in `shown` that are not closed yet
+    for (std::size_t at = 0, next = 0; at < text.size(); at = next) {
+        auto tagEnd = text[at] == '<' ? text.find('>', at) : text.npos;
+        if (tagEnd != text.npos) {
+            next = tagEnd + 1;
+            if (!hidden.empty()) continue;  // hidden letters need no colours
+            bool closes = text[at + 1] == '/';
+            openTags += closes ? -1 : 1;
+            shown += text.substr(at, next - at);
             continue;
         }
-        std::size_t begin = at;
-        engine::NextLetter(text, at);
+        engine::NextLetter(text, next);
         std::string& part = letterCount > 0 ? shown : hidden;
-        part += text.substr(begin, at - begin);
+        part += text.substr(at, next - at);
         letterCount--;
     }
-    for (; open > 0; open--) shown += "</color>";
+    for (; openTags > 0; openTags--) shown += "</color>";
     return hidden.empty() ? shown : shown + "<color=#00000000>" + hidden + "</color>";
 }

@@ -76,12 +76,13 @@ Texts ReadDictionary(std::string_view file) {
         std::string_view line = file.substr(0, end);
         file.remove_prefix(end);
         if (line.starts_with("//")) continue;
-        auto key = line.find_first_not_of('=');
-        if (key == line.npos) continue;
-        auto equals = line.find('=', key);
-        auto value = equals == line.npos ? line.npos : line.find_first_not_of('=', equals);
-        if (value == line.npos) continue;
-        std::string text = UnescapeLineBreaks(std::string(Trim(line.substr(value))));
-        texts.insert_or_assign(std::string(Trim(line.substr(key, equals - key))), std::move(text));
+        // Several "=" in a row count as one.
+        auto keyStart = line.find_first_not_of('=');
+        if (keyStart == line.npos) continue;
+        auto keyEnd = line.find('=', keyStart);
+        auto valueStart = line.find_first_not_of('=', keyEnd);
+        if (keyEnd == line.npos || valueStart == line.npos) continue;
+        std::string text = UnescapeLineBreaks(std::string(Trim(line.substr(valueStart))));
+        texts.insert_or_assign(std::string(Trim(line.substr(keyStart, keyEnd - keyStart))), std::move(text));
     }
 }
