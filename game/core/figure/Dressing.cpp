@@ -30,9 +30,10 @@ void MeshPartsChanger::ChangeEquipment(Ref<SkeletonAnimation> skeleton, OutfitPa
 
 void SkinMerge::Choose(int place) {
     constexpr int woman = 1;
-    std::size_t first = place == woman ? 4 : 0;
-    CostumPart1 = Of(CostumCharacterSelect[first]);
-    CostumPart2 = Of(CostumCharacterSelect[first + 1]);
+    constexpr std::size_t ofMan = 0, ofWoman = 4;  // where the upper part of each one's costume is; the lower follows
+    std::size_t upper = place == woman ? ofWoman : ofMan;
+    CostumPart1 = Of(CostumCharacterSelect[upper]);
+    CostumPart2 = Of(CostumCharacterSelect[upper + 1]);
 }
 
 bool SkinMerge::CoversWholeBody(std::string_view upperCostume, int gender) {

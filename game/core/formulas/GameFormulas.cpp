@@ -60,8 +60,9 @@ bool MissChanceDamagePetToMonster(int petStar, int monsterLevel) {
     // each star that it lacks.
     constexpr int levels[] = {1, 22, 32, 53, 63, 73};
     constexpr float lowestChance[] = {0, .1f, .3f, .5f, .7f, .9f}, highestChance[] = {0, .2f, .4f, .6f, .8f, 1};
-    int monsterStar = 6;
-    while (monsterStar > 1 && monsterLevel >= 1 && monsterLevel < levels[monsterStar - 1]) monsterStar--;
+    int monsterStar = 6;  // also for a level below 1
+    if (monsterLevel >= 1)
+        while (monsterLevel < levels[monsterStar - 1]) monsterStar--;
     float roll = Random(.01f, 1.01f);
     int lackingStars = monsterStar - petStar;
     if (petStar < 1 || petStar > 6 || lackingStars < 0) return false;

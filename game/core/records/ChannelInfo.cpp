@@ -7,6 +7,7 @@ namespace {
 
 constexpr const char* file = "/Channel.sv";
 enum Record : char { Header = 0, Class = 5, String = 6, End = 11, Library = 12 };
+constexpr int fieldCount = 1, ofText = 1;  // the class has one field, a text
 
 struct Out {
     std::string bytes;
@@ -56,7 +57,6 @@ struct In {
 void ChannelInfo::Write(bool createIfMissing) const {
     constexpr int object = 1, library = 2, name = 3;  // numbers by which records refer to each other
     constexpr std::uint32_t noHeader = ~0u, majorVersion = 1, minorVersion = 0;
-    constexpr int fields = 1, ofText = 1;
     std::string path = Files::DataPath(file);
     if (!createIfMissing && !Files::Read(path)) return;
     Out out;
@@ -71,7 +71,7 @@ void ChannelInfo::Write(bool createIfMissing) const {
     out.Byte(Class);
     out.Number(object);
     out.Text("ChannelInfo");
-    out.Number(fields);
+    out.Number(fieldCount);
     out.Text("ChannelName");
     out.Byte(ofText);
     out.Number(library);
@@ -97,9 +97,9 @@ std::optional<ChannelInfo> ChannelInfo::Read() {
     in.Expect({Class});
     in.Take(number);
     bool isOurs = in.Text() == "ChannelInfo";
-    in.Expect({1, 0, 0, 0});
+    in.Expect({fieldCount, 0, 0, 0});
     isOurs &= in.Text() == "ChannelName";
-    in.Expect({1});
+    in.Expect({ofText});
     in.Take(number);
     in.Expect({String});
     in.Take(number);

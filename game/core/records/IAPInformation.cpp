@@ -52,8 +52,8 @@ ShopItem ShopItem::Of(const JSONNode& entry) {
                            .Count = items[i]["ItemCount"].AsInt(),
                            .optionValue1 = items[i]["stat1"].AsDouble(),
                            .optionValue2 = items[i]["stat2"].AsDouble()});
-    bool isPackOfDiamonds = std::ranges::any_of(diamonds, [&](auto& pack) { return item.SpriteName == pack.picture; });
-    if (item.Explanation.empty() && !isPackOfDiamonds) item.Explanation = item.Contents();
+    bool showsDiamonds = std::ranges::any_of(diamonds, [&](auto& pack) { return item.SpriteName == pack.picture; });
+    if (item.Explanation.empty() && !showsDiamonds) item.Explanation = item.Contents();
     return item;
 }
 std::string ShopItem::Contents() const {
@@ -202,10 +202,11 @@ bool Packages::TakeCooperative(const JSONNode& entry) {  // only the first that 
 static void SellTogether(const Packages& read) {
     using Shop = IAPInformation;
     constexpr int lastTogether = 5;
+    constexpr const char* allBought = "06";
     bool isOffered = !read.together.IsMissing();
-    Shop::curCooperativeProductName = isOffered ? read.together["SpriteName"].AsText() : "";
-    if (!isOffered && read.togetherCount >= lastTogether)
-        Shop::curCooperativeProductName = "06";  // all have been bought
+    Shop::curCooperativeProductName = isOffered                            ? read.together["SpriteName"].AsText()
+                                      : read.togetherCount >= lastTogether ? allBought
+                                                                           : "";
     Shop::curCooperativeProductID = isOffered ? read.together["ID"].AsText() : "";
     Shop::curCooperativeProductPrice = isOffered ? read.together["Price"].ToString() : "";
 }
@@ -219,8 +220,8 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
         std::string key(all.Key(i)), id = CleanProductId(key);
         if (read.Take(key, id, all[i])) ids.Add(id);
     }
-    List<CostumeItem> worn;
-    for (int i = 0; i < answer["costumeList"].Count(); i++) worn.Add(CostumeItem::Of(answer["costumeList"][i]));
+    List<CostumeItem> costumes;
+    for (int i = 0; i < answer["costumeList"].Count(); i++) costumes.Add(CostumeItem::Of(answer["costumeList"][i]));
 
     GemItemList = std::move(read.gems);
     m_shopItemList = std::move(read.packs);
@@ -228,7 +229,7 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
     GemVIPItemList = std::move(read.gemSteps);
     specialProdList = std::move(read.special);
     popUpShopItem = std::move(read.popUps);
-    RenewCostumeList = std::move(worn);
+    RenewCostumeList = std::move(costumes);
     const Steps &steps = read.steps, &buffSteps = read.buffSteps;
     curStepUpProductName = steps.name;
     curStepUpProductID = steps.id;

@@ -59,9 +59,9 @@ void FireBasePush::OnCreated() {
     if (!push.Available()) return;
     push.onMessage = [](const PhoneService::Message& message) {
         auto part = [&](const char* name) { return message.contains(name) ? message.at(name) : ""; };
-        PushMessage push{.from = part("from")};
-        if (message.contains("title")) push.notification = {part("title"), part("body")};
-        OnMessage(push);
+        PushMessage received{.from = part("from")};
+        if (message.contains("title")) received.notification = {part("title"), part("body")};
+        OnMessage(received);
     };
 }
 void FireBasePush::OnDestroyed() { PhoneService::Push().onMessage = {}; }

@@ -36,9 +36,9 @@ bool PlayerSaveData::Load() {
 
 bool PlayerSaveData::Reload(int playerLevel) {
     constexpr int mineOpensAt = 10;
-    bool wasTold = playerSaveData.MinePopup;  // that the mine is open
+    bool wasToldBefore = playerSaveData.MinePopup;  // that the mine is open
     bool isUndamaged = Load();
-    if (!isUndamaged) wasTold = false;
+    bool wasTold = isUndamaged && wasToldBefore;
     bool tellsNow = !wasTold && playerLevel >= mineOpensAt;
     playerSaveData.MinePopup = wasTold || tellsNow;
     Save();

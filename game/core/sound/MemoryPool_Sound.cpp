@@ -138,7 +138,8 @@ Ref<Node> MemoryPool_Sound::Play(const SoundClip& clip, const PlaybackOptions& m
         }
         slot->counted = manner.counts;
     }
-    slot->volumeType = manner.volumeType ? "SoundEffects" : "BackgroundMusic";
+    bool isEffect = manner.volumeType;
+    slot->volumeType = isEffect ? "SoundEffects" : "BackgroundMusic";
     slot->SetVolume();
     AudioSource& source = *slot->m_audioSource.Get();
     source.clip = clip;
