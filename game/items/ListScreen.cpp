@@ -30,7 +30,7 @@ void ListScreen::Choose(int next) {
 
 void ListScreen::ForgetLoadedData() {
     if (isLoading)
-        reloadsNext = true;  // the load under way may have asked the server too early
+        isAnswerOutdated = true;
     else
         anew = true;
 }
@@ -47,7 +47,7 @@ TaskOf<bool> ListScreen::Load(int) { co_return true; }
 
 // Only one load runs at a time. If another tab is requested meanwhile, it is loaded next.
 Task ListScreen::LoadRequestedTab() {
-    mustLoadNext = true;
+    isRequestWaiting = true;
     if (isLoading) {
         co_await Until([this] { return !isLoading; });
         co_return;
@@ -59,14 +59,12 @@ Task ListScreen::LoadRequestedTab() {
         }
     } withThisTask{this};
     isLoading = true;
-    while (mustLoadNext) {
-        mustLoadNext = false;
+    while (std::exchange(isRequestWaiting, false)) {
         int next = requestedTab;
         bool isLoaded = co_await Load(next);
         if (!Ref(this)) co_return;  // the answer has closed the panel
         if (isLoaded) anew = false;
-        if (reloadsNext) anew = true;
-        reloadsNext = false;
+        if (std::exchange(isAnswerOutdated, false)) anew = true;
         if (isLoaded)
             ShowLoadedTab(next);
         else if (requestedTab == next)
@@ -77,10 +75,10 @@ Task ListScreen::LoadRequestedTab() {
 }
 
 void ListScreen::ShowLoadedTab(int loadedTab) {
-    bool showsOtherList = tab != loadedTab || !hasLoaded;
+    bool isSameList = hasLoaded && tab == loadedTab;
     tab = loadedTab;
     hasLoaded = true;
-    if (!showsOtherList) return;
+    if (isSameList) return;  // it stays scrolled as it was
     for (auto& list : node->GetAllInChildren<Rows>(true)) {
         list->waits = false;  // from now on, an empty list says that it is empty
         list->ScrollToTop();

@@ -38,6 +38,7 @@ private:
     void ForgetLoadedData();
     int requestedTab = 0;
     bool hasStarted = false, hasLoaded = false;
-    bool isLoading = false, mustLoadNext = false;  // `mustLoadNext`: a tab was requested and is not being loaded yet
-    bool reloadsNext = false;                      // `Reload` was called while a load was under way
+    bool isLoading = false;
+    bool isRequestWaiting = false;  // a tab was requested, and its load has not begun yet
+    bool isAnswerOutdated = false;  // `Reload` was called during a load, which may have asked the server too early
 };
