@@ -61,14 +61,14 @@ void AccessoryDataView::ShowTabs() {
         mark(kinds[i], i == int(isCompanion));
     }
     constexpr int companionGrades = 2, imprintGrades = 3;
-    int gradeCount = isGivingOption ? grades.Count() : imprintGrades;
-    if (isCompanion) gradeCount = companionGrades;
+    int gradeCount = isCompanion ? companionGrades : isGivingOption ? grades.Count() : imprintGrades;
     for (int i = 0; i < grades.Count(); i++) {
         grades[i]->SetActive(i < gradeCount);
         if (i >= gradeCount) continue;
         grades[i]->GetInChildren<Text>(true)->text =
             Localization::Localize(isGivingOption ? ofPieces[i] : ofImprints[i]);
-        mark(grades[i], i + firstRank == accessoryRank);
+        int rank = firstRank + i;
+        mark(grades[i], rank == accessoryRank);
     }
 }
 
@@ -78,10 +78,13 @@ void AccessoryDataView::SetDataView() {
     auto& all = isCompanion      ? GameDictionary::companionAccOptionDatas
                 : isGivingOption ? GameDictionary::charAccOptionDatas
                                  : GameDictionary::charAccUnlimitedOptionDatas;
-    int grade = isGivingOption ? accessoryRank + 1 : accessoryRank - 1;  // as in `RankOf`
+    auto rankOf = [this](auto& option) {
+        using ImprintGrade = AccessoryItem::UnlimitOptionGrade;  // the table has both kinds of grades in one field
+        return isGivingOption ? RankOf(option.grade) : RankOf(ImprintGrade(int(option.grade)));
+    };
     int row = 0;
     for (auto& option : all) {
-        if (int(option.grade) != grade || row >= rows.Count()) continue;
+        if (rankOf(option) != accessoryRank || row >= rows.Count()) continue;
         const OptionLook& look = LookOf(option.option);
         bool isPercent = !isCompanion || option.option != AccessoryItem::ItemOptions::DEF;
         rows[row]->text = Localization::Localize(look.name);

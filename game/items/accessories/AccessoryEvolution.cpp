@@ -26,7 +26,7 @@ const char* AccessoryEvolution::WhyCannotEvolve(const AccessoryItem& accessory) 
 
 // --- Grades in the colours of their tiles
 
-static std::string Called(AccessoryItem::AccessoryGrade grade, const char* pattern) {
+static std::string ColoredName(AccessoryItem::AccessoryGrade grade, const char* pattern) {
     static constexpr const char* colors[] = {"#FFFFFFFF", "#CFE0DCFF", "#CC9BF5FF", "#F7A1BAFF", "#FFD66BFF"};
     int place = int(grade) < int(std::size(colors)) ? int(grade) : 0;
     return Format(pattern, colors[place], Localization::Localize(std::string(EnumName(grade))));
@@ -39,7 +39,7 @@ static AccessoryItem::AccessoryGrade NextGrade(const Thing& accessory) {
 void AccessoryEvolution::Redraw() {
     GreatWork::Redraw();
     if (Thing main = Main()) {
-        chanceText->text = Called(NextGrade(main), "<color={0}>{1}</color>");
+        chanceText->text = ColoredName(NextGrade(main), "<color={0}>{1}</color>");
         resultSlot->strengthText->text = "???";
         resultSlot->SetItemImage(Sprites::Find("renewuiresource", "help"));
     }
@@ -76,7 +76,8 @@ Task AccessoryEvolution::CarryOutWork(Thing main) {
     if (!answer) co_return;
     ClearMainThing();
     const char* pattern = "<color={0}>[{1}]</color>";
-    std::string oldGrade = Called(before.accessoryData->Grade, pattern), newGrade = Called(NextGrade(before), pattern);
+    std::string oldGrade = ColoredName(before.accessoryData->Grade, pattern);
+    std::string newGrade = ColoredName(NextGrade(before), pattern);
     Thing after = Thing::Find(before.Kind(), before.Id());
     constexpr bool withGems = true;
     co_await FinishAccessoryWork(

@@ -96,24 +96,28 @@ void AccessoryFabrication::OnProductiondifficulty(int wantedRecipe) {
     materialInDropGuide = 0;
     UIScreenManager::Redraw();
 }
+void HeldArrow::OnDown(Pointer&) {
+    constexpr float beforeFirstPress = .5f;
+    isHeld = true;
+    untilNextPress = beforeFirstPress;
+}
 void HeldArrow::OnFrame() {
-    constexpr float untilNextPress = .12f;
-    bool isHeld = wait > 0;
+    constexpr float betweenPresses = .12f;
     if (!isHeld) return;
-    wait -= float(Time::delta);
-    if (wait > 0) return;
-    wait = untilNextPress;
+    untilNextPress -= float(Time::delta);
+    if (untilNextPress > 0) return;
+    untilNextPress = betweenPresses;
     hasPressedWhileHeld = true;
     node->Get<Button>()->Press();
 }
 // If holding has pressed the button already, disables it, so that it ignores the click that follows. OnExit comes last,
 // and its Redraw enables the button again.
 void HeldArrow::OnUp(Pointer&) {
-    wait = 0;
+    isHeld = false;
     node->Get<Button>()->interactable &= !hasPressedWhileHeld;
 }
 void HeldArrow::OnExit(Pointer&) {
-    wait = 0;
+    isHeld = false;
     hasPressedWhileHeld = false;
     UIScreenManager::Redraw();
 }
@@ -124,12 +128,13 @@ void AccessoryFabrication::OnArrowButtonClick(bool up) {
 }
 
 bool AccessoryFabrication::HasAllMaterials() const {
+    bool isRecipeKnown = RecipePart(recipe, 0).id;
+    if (!isRecipeKnown) return false;
     for (int i = 0; i < materials; i++) {
         Part part = RecipePart(recipe, i);
         if (InventoryDataHandler::Instance().OwnedMaterialCount(part.id) < part.count * count) return false;
     }
-    bool isRecipeKnown = RecipePart(recipe, 0).id;
-    return isRecipeKnown;
+    return true;
 }
 
 void AccessoryFabrication::SoloMakingButtonClick() {

@@ -12,13 +12,14 @@ class BlackSmithTutorial;
 class HeldArrow : public Control {  // presses its button again and again while it is held
 public:
     int HandledEvents() const override { return Down | Up | Exit; }
-    void OnDown(Pointer&) override { wait = .5f; }
+    void OnDown(Pointer&) override;
     void OnUp(Pointer&) override;
     void OnExit(Pointer&) override;
     void OnFrame() override;
 
 private:
-    float wait = 0;                    // seconds until the next press; 0: the button is not held
+    bool isHeld = false;
+    float untilNextPress = 0;          // in seconds
     bool hasPressedWhileHeld = false;  // the button was pressed by holding: letting go must not press it again
 };
 

@@ -69,8 +69,7 @@ void AccessorySuccess::Deal(List<MadeAccessory> made) {
     Node& lastRow = *accessorySlotList.back()->node->Parent();
     bool hasTwoRows = count > accessorySlotList.Count() / 2;
     lastRow.SetActive(hasTwoRows);
-    float scale = count > 3 ? 1.2f : 1.7f;  // the fewer cards, the larger they are
-    if (hasTwoRows) scale = 1;
+    float scale = hasTwoRows ? 1 : count > 3 ? 1.2f : 1.7f;  // the fewer cards, the larger they are
     lastRow.Parent()->SetLocalScale({scale, scale, 1});
     OpenButtonText->text = Localization::Localize("Open All");
     ToUpgradeButton->node->SetActive(false);

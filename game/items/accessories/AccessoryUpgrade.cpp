@@ -76,6 +76,7 @@ bool AccessoryUpgrade::Take(const Thing& thing) {
     if (thing.materialItemData) return TakeCharmOrShield(thing.materialItemData->material_EquipmentID);
     if (!AcceptsKind(thing)) return false;
     Thing main = Main();
+    // An ultimate upgrade uses up no accessories, so the thing can only replace the chosen one.
     bool choosesMain = !main || IsUltimate(main) || thing == main;
     if (choosesMain) {
         materials.clear();
@@ -146,18 +147,13 @@ void AccessoryUpgrade::OnEnrollmentButtonClick() {
     for (Grade grade : {Grade::Normal, Grade::Rare, Grade::Unique})
         for (auto& thing : spare)
             if (thing.accessoryData->Grade == grade) candidates.Add(thing);
-    bool hasAdded = false, hasPlainUnique = false;
-    for (auto& thing : candidates) {
-        if (thing.accessoryData->ItemUpgradeLevel) continue;
-        if (thing.accessoryData->Grade == Grade::Unique) {
-            hasPlainUnique = true;
-            continue;
-        }
-        Add(thing);
-        hasAdded = true;
-    }
-    if (hasAdded) return;
-    if (hasPlainUnique) return OfferBetterMaterials(candidates);
+    List<Thing> plain = candidates, cheap;  // `plain`: without upgrades; `cheap`: also below Unique
+    std::erase_if(plain, [](auto& thing) { return thing.accessoryData->ItemUpgradeLevel; });
+    for (auto& thing : plain)
+        if (thing.accessoryData->Grade < Grade::Unique) cheap.Add(thing);
+    for (auto& thing : cheap) Add(thing);
+    if (!cheap.empty()) return;
+    if (!plain.empty()) return OfferBetterMaterials(candidates);
     List<Thing> all = All();
     auto usable = std::ranges::count_if(all, [this](auto& thing) { return CanBeUsedUp(thing); });
     bool areBetterOnesKept = usable > spare.Count();
