@@ -36,7 +36,7 @@ static EquipmentSmeltingMaterial RequiredStoneFor(const Thing& piece, int positi
 
 void BlacksmithAdvanceScreen::OnCreated() {
     materialSlotItem->SetClickEvent([this] {
-        if (materialSlotItem->thing) Take(Thing(materialSlotItem->thing));
+        if (Thing material = materialSlotItem->thing) Take(material);
     });
     firstItemSlot->SetClickEvent([this] { OnClickEquipmetFragmentSlot(); });
     secondItemSlot->SetClickEvent([this] { OnClickMaterialChangeButton(); });
@@ -170,7 +170,8 @@ void BlacksmithAdvanceScreen::Draw(const Thing& main) {
     if (!used) copy = 0;  // it has been sold or used up
     materialSlotItem->Show(used);
     MaterialPlusObj->SetActive(!used);
-    if (!(preview == main) || int(preview.Piece()->itemGrade) != grade + 1) {
+    bool isPreviewOfNextGrade = preview == main && int(preview.Piece()->itemGrade) == grade + 1;
+    if (!isPreviewOfNextGrade) {
         preview = main.Copy();
         preview.Piece()->itemGrade = ItemGrade(grade + 1);
         StartTask(LoadPreview());

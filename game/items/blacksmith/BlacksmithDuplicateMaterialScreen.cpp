@@ -75,8 +75,8 @@ Task BlacksmithDuplicateMaterialScreen::LoadPrice() {
     auto& screens = UIScreenManager::Instance()->GetActiveScreenList();
     Ref<ActiveScreen> asker = screens.Count() > 1 ? screens[1] : Ref<ActiveScreen>();  // the panel below this one
     Thing asked = original.Copy();
-    bool isPriceKnown =
-        asker && lastPrice.asker == asker && lastPrice.thing == asked && HaveSameNameAndGrade(lastPrice.thing, asked);
+    bool isSamePanelOpen = asker && lastPrice.asker == asker;
+    bool isPriceKnown = isSamePanelOpen && lastPrice.thing == asked && HaveSameNameAndGrade(lastPrice.thing, asked);
     if (!isPriceKnown) {
         duplicateContentText->text.clear();
         duplicateButton->SetActive(false);

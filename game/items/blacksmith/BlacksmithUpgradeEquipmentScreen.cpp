@@ -30,7 +30,7 @@ void BlacksmithUpgradeEquipmentScreen::OnCreated() {
     for (auto& slot : materialSlotList)
         slot->SetClickEvent([this, slot] {
             SoundManager::PlayButtonTapSFX();
-            if (slot->thing) Take(Thing(slot->thing));
+            if (Thing material = slot->thing) Take(material);
         });
 }
 
@@ -128,11 +128,12 @@ List<Thing> BlacksmithUpgradeEquipmentScreen::Best(List<Thing> candidates) const
     auto rank = [&](const Thing& thing) {
         const EquipmentItem& piece = *thing.Piece();
         int level = piece.itemLevel, grade = int(piece.itemGrade), ownGrade = int(own.itemGrade);
-        int band = level == own.itemLevel && grade == ownGrade   ? 0
-                   : level <= own.itemLevel && grade <= ownGrade ? 1
-                                                                 : 2;
-        int sign = band == 2 ? 1 : -1;
-        return std::tuple(piece.itemUpgradeLevel > 0 || HasGems(piece), band, sign * grade, sign * level,
+        enum { Equal, Weaker, Better };
+        int compared = level == own.itemLevel && grade == ownGrade   ? Equal
+                       : level <= own.itemLevel && grade <= ownGrade ? Weaker
+                                                                     : Better;
+        int upOrDown = compared == Better ? 1 : -1;
+        return std::tuple(piece.itemUpgradeLevel > 0 || HasGems(piece), compared, upOrDown * grade, upOrDown * level,
                           EquipmentPlaceOf(thing) != EquipmentPlaceOf(main), EquipmentPlaceOf(thing));
     };
     std::stable_sort(candidates.begin(), candidates.end(),
@@ -165,8 +166,9 @@ const char* BlacksmithUpgradeEquipmentScreen::WhatIsMissing() const {
 static std::int64_t PriceOf(const EquipmentItem& piece, int upgrade) {
     if (!GameInformation::TutorialDone()) return 0;  // the upgrade in the tutorial is free
     constexpr float each = 4.729f;
-    int level = piece.itemLevel, grade = int(piece.itemGrade), next = upgrade + 1;
-    float base = float(level * grade) * each + float(level < 10 ? level * next * 10 : level * level * next) * each;
+    int level = piece.itemLevel, grade = int(piece.itemGrade);
+    int growth = level * std::max(level, 10);  // what each upgrade adds to the price of the next one
+    float base = float(level * grade) * each + float(growth * (upgrade + 1)) * each;
     return PriceWithSmithSkill(double(level >= 30 ? base * 2 : base));
 }
 
@@ -258,8 +260,8 @@ struct DelayedCosts {
 
 // Shows the tries one after the other, with the values of the server's answer.
 Task BlacksmithUpgradeEquipmentScreen::ShowAttemptResults(Thing piece, JSONNode results, bool isFirstUpgrade) {
-    enum { NoGold, Made };
-    enum { Success, Failure };
+    enum { NoGold, Made };      // what "disp_isOk" says of a try
+    enum { Success, Failure };  // what "SuccOrFail" says of a try that was made
     List<int> made;
     bool hasRunOutOfGold = false;
     for (int i = 0; i < results["disp_chance"].Count(); i++) {

@@ -19,11 +19,13 @@ static double Strength(const Thing& thing) {
 List<Recommended> BestPieces(const std::function<bool(const Thing&)>& isCandidate) {
     static constexpr const char* labels[] = {"Weapon", "Shirt", "Pants", "Gloves", "Shoes"};
     List<Recommended> rows;
-    for (int place = 0; place < 5; place++) {  // 0: the weapon; the others are the numbers of armour types
+    constexpr int weapon = 0;  // the other places are the numbers of armour types
+    for (int place = weapon; place < int(std::size(labels)); place++) {
         Recommended row{labels[place]};
         double strengthOfWorn = 0;
-        for (auto& thing : InventoryDataHandler::Instance().Things(place ? ItemSlot::Armor : ItemSlot::Weapon)) {
-            if (place && int(thing.armorItemData->itemType) != place) continue;
+        int kind = place == weapon ? ItemSlot::Weapon : ItemSlot::Armor;
+        for (auto& thing : InventoryDataHandler::Instance().Things(kind)) {
+            if (kind == ItemSlot::Armor && int(thing.armorItemData->itemType) != place) continue;
             if (thing.IsWorn()) strengthOfWorn = Strength(thing);
             if (isCandidate(thing) && Strength(thing) > Strength(row.thing)) row.thing = thing;
         }
