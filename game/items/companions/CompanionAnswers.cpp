@@ -218,14 +218,14 @@ void CompanionTeam::ShareRecordsWithInventory() {
                                                  &P::petMovementDistance};
     // A companion that is gone, for example after an evolution, leaves the team. If the list is full, it may lack some
     // companions that are still there, so nobody leaves.
-    bool isWhole = std::ranges::any_of(all.petInventorySlotArray, [](auto& pet) { return !pet->itemID; });
+    bool isListFull = std::ranges::all_of(all.petInventorySlotArray, [](auto& pet) { return pet->itemID; });
     List<int> gone;
     for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray) {
         const PetItem& member = *slot.petItemData;
         if (!member.itemID) continue;
         auto pet = all.Find(member.itemID);
         if (!pet) {
-            if (isWhole) gone.Add(member.itemID);
+            if (!isListFull) gone.Add(member.itemID);
             continue;
         }
         pet->petEquipStatusPVE = member.petEquipStatusPVE;
@@ -267,7 +267,7 @@ static void ReadCompanionList(const JSONNode& answer, bool isOwn) {
         CompanionTeam::ShareRecordsWithInventory();
     else
         ShareOtherPlayersInventoryRecords(all);
-    all.isFirstLoadPetInventory = true;
+    all.isFirstLoadPetInventory = true;  // from now on, the list is known to be fresh
     all.SortPetDataHandler();
     // The village's badge lights up when a later check finds another number.
     bool isCounted = GameInformation::CompanionCount >= 1;

@@ -127,19 +127,18 @@ void CompanionDetailScreen::DrawSkill(const PetItem& pet) {
 void CompanionDetailScreen::DrawStats(const Shared<PetItem>& pet) {
     auto lines = pet ? CompanionFigure::Numbers(*pet) : List<CompanionFigure::Line>();
     constexpr int rowsPerColumn = 5;
-    int leftLines = (lines.Count() + 1) / 2, rightLines = lines.Count() - leftLines;
+    int leftLines = (lines.Count() + 1) / 2;
     float rowHeight = leftLines > 4 ? 28 : 36;
     for (int i = 0; i < statNames.Count(); i++) {
         bool isLeft = i < rowsPerColumn;
-        int row = isLeft ? i : i - rowsPerColumn;
-        bool isUsed = row < (isLeft ? leftLines : rightLines);
+        int index = isLeft ? i : leftLines + i - rowsPerColumn;
+        bool isUsed = index < (isLeft ? leftLines : lines.Count());
         auto place = statNames[i]->node->Parent();
         place->SetActive(isUsed);
         if (!isUsed) continue;
         place->SetSize({place->Size().x, rowHeight});
-        auto& line = lines[isLeft ? row : leftLines + row];
-        statNames[i]->text = line.name;
-        statValues[i]->text = line.value;
+        statNames[i]->text = lines[index].name;
+        statValues[i]->text = lines[index].value;
     }
     constexpr float width = 560, margins = 18, lineWidth = 2, lineMargins = 4;
     float height = rowHeight * float(leftLines);
@@ -151,16 +150,13 @@ void CompanionDetailScreen::DrawStats(const Shared<PetItem>& pet) {
 // Leaves equal gaps between what is below the companion's picture.
 void CompanionDetailScreen::Spread() {
     constexpr float top = 260, topOfButtons = 540, foot = 610;
+    constexpr int gaps = 3;  // above the skill, the stats and what follows
     List<Ref<Node>> parts{Skill, statsGround};
-    float room = topOfButtons - top;
-    constexpr int gaps = 3;  // above each part; without the hint, the third one is above the buttons
-    bool isHintShown = hint->IsActiveIgnoringParents();
-    if (isHintShown) {  // it stands on the panel's foot, in place of the buttons
-        parts.Add(hint);
-        room = foot - top;
-    }
-    for (auto& part : parts) room -= part->Size().y;
-    float gap = room / float(gaps);
+    bool isHintShown = hint->IsActiveIgnoringParents();  // it stands on the panel's foot, in place of the buttons
+    if (isHintShown) parts.Add(hint);
+    float freeHeight = (isHintShown ? foot : topOfButtons) - top;
+    for (auto& part : parts) freeHeight -= part->Size().y;
+    float gap = freeHeight / float(gaps);
     float y = top;
     for (auto& part : parts) {
         y += gap;
@@ -259,7 +255,7 @@ static AccessoryPlace ChoosePlaceFor(const AccessoryItem& accessory, const PetIt
 
 // Sends a text such as "Companion:12+Amulet:+AmuletStatus:+Ring1:34+Ring1Status:CEQUIPPED+Ring2:+Ring2Status:". Where
 // no id stands, the accessory stays.
-static TaskOf<bool> Change(int companion, int accessory, int changedPlace, const char* status) {
+static TaskOf<bool> SaveAccessory(int companion, int accessory, int changedPlace, const char* status) {
     std::string text = Format("Companion:{0}", companion);
     for (auto [place, name] : {std::pair(Amulet, "Amulet"), std::pair(Ring1, "Ring1"), std::pair(Ring2, "Ring2")})
         text += place == changedPlace ? Format("+{0}:{1}+{0}Status:{2}", name, accessory, status)
@@ -270,10 +266,10 @@ static TaskOf<bool> Change(int companion, int accessory, int changedPlace, const
 static const bool dressCompanionRegistered = [] {
     ItemDetailWindowScreen::dressCompanion = [](Thing accessory) {
         auto pet = CompanionDetailScreen::Selected();
-        return Change(pet->itemID, accessory.Id(), ChoosePlaceFor(*accessory.accessoryData, *pet), "CEQUIPPED");
+        return SaveAccessory(pet->itemID, accessory.Id(), ChoosePlaceFor(*accessory.accessoryData, *pet), "CEQUIPPED");
     };
     return true;
 }();
 TaskOf<bool> CompanionDetailScreen::TakeOff(int companionId, int accessoryId, int place) {
-    return Change(companionId, accessoryId, place, "UNCEQUIPPED");
+    return SaveAccessory(companionId, accessoryId, place, "UNCEQUIPPED");
 }

@@ -57,7 +57,7 @@ List<CompanionFigure::Line> CompanionFigure::Numbers(const PetItem& pet) {
     auto percent = [](double value) { return Format("{0}%", std::round(value * 100) / 100); };
     List<Line> lines;
     auto add = [&](const char* key, std::string value) { lines.Add({Localization::Localize(key), std::move(value)}); };
-    bool fights = pet.petType != "SupportBuff", brings = pet.petName.find("Dina") != std::string::npos;
+    bool fights = pet.petType != "SupportBuff", findsMore = pet.petName.find("Dina") != std::string::npos;
     if (fights) add("Damage", big(pet.AttackMin()) + " ~ " + big(pet.AttackMax()));
     add("HP", big(pet.MaxHP()));
     add("Defense", big(pet.Defense()));
@@ -65,7 +65,7 @@ List<CompanionFigure::Line> CompanionFigure::Numbers(const PetItem& pet) {
         add("Critical rate", percent(pet.CritRate()));
         add("Critical damage", percent(pet.CritDamage() + basicCritDamage));
     }
-    if (brings) {
+    if (findsMore) {
         const char* more = pet.petGrade == PetItem::PetGrade::FIVESTAR ? "10%" : "50%";
         add("Bonus Exp Up", more);
         add("Gold Drop Count UP", more);

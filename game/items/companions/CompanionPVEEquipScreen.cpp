@@ -150,7 +150,9 @@ void CompanionPVEEquipScreen::PlaceMarks() {
     for (int i = 0; i < std::min(marks.Count(), Team().Count()); i++) {
         if (!IsOccupied(Team()[i])) continue;
         int position = PositionOf(*Team()[i].petItemData);
-        if (standing[position]) standing[position]->node->SetAnchoredPosition({columns[position] - 32, ground + 10});
+        constexpr float beside = 32, behind = 10;
+        if (auto first = standing[position])
+            first->node->SetAnchoredPosition({columns[position] - beside, ground + behind});
         standing[position] = marks[i];
         marks[i]->node->SetAnchoredPosition({columns[position], ground});
     }

@@ -55,6 +55,7 @@ void PetItem::Init() {
     empty.petSlotState = SlotState::EMPTY;
     empty.petEquipStatusPVE = empty.petEquipStatusPVP = ItemStatus::EMPTY;
     empty.slotIndex = 0;
+    // All that follows stays as it is.
     empty.equipmentId = equipmentId;
     empty.slotState = slotState;
     empty.slotSelected = slotSelected;
