@@ -51,7 +51,7 @@ static float ChanceWithUsualStone(const Thing& costume) {
 
 void BlacksmithCostumeUpgradeScreen::Draw(const List<Thing>& pieces) {
     if (pieces.empty()) {
-        usesPerfectStone = false;
+        usesPerfectStone = false;  // the next costume begins with its usual stone
         return;
     }
     auto& costume = *pieces[0].armorItemData;
@@ -174,6 +174,7 @@ Task BlackSmithAuraOptionChangeScreen::StartChangingOption(Thing aura, bool canc
     co_await Until([] { return !UIScreenManager::Instance()->IsVisible("CostumeResultPanel"); });
     std::string question = changed + "\n\n" + Localization::Localize("Do you want to apply it?");
     if (co_await DynamicYesNoConfirmationScreen::AskYesNo(question)) co_return;
-    bool isTakenBack = co_await DynamicYesNoConfirmationScreen::AskYesNo("Are you sure you want to cancel the change?");
-    if (isTakenBack) co_await StartChangingOption(Thing::Find(before.Kind(), before.Id()), isTakenBack);
+    constexpr bool takeBack = true;
+    if (co_await DynamicYesNoConfirmationScreen::AskYesNo("Are you sure you want to cancel the change?"))
+        co_await StartChangingOption(Thing::Find(before.Kind(), before.Id()), takeBack);
 }

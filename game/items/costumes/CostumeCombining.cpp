@@ -90,14 +90,14 @@ void CostumeCombining::ShowRecipe(const List<Thing>& pieces, Type type) {
 
 // Asks before it takes a costume that is worn.
 bool CostumeCombining::Take(const Thing& thing) {
-    bool asks = thing.Kind() == ItemSlot::Costume && thing.IsWorn() && !chosen.Contains(thing.Id()) &&
-                !WhyRefused(*thing.armorItemData);
-    if (!asks) return CostumeBench::Take(thing);
-    constexpr const char *says = "This item is being equipped", *asksFor = "Would you like to use it as a material?";
+    bool addsWornCostume = thing.Kind() == ItemSlot::Costume && thing.IsWorn() && !chosen.Contains(thing.Id()) &&
+                           !WhyRefused(*thing.armorItemData);
+    if (!addsWornCostume) return CostumeBench::Take(thing);
+    constexpr const char *says = "This item is being equipped", *asks = "Would you like to use it as a material?";
     auto take = [bench = Ref(this), id = thing.Id()] {
         if (Thing still = Thing::Find(ItemSlot::Costume, id); bench && still) bench->CostumeBench::Take(still);
     };
-    if (auto question = DynamicYesNoConfirmationScreen::Ask(says, take)) question->InitializeMessage(says, asksFor);
+    if (auto question = DynamicYesNoConfirmationScreen::Ask(says, take)) question->InitializeMessage(says, asks);
     return true;
 }
 

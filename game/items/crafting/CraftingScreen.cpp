@@ -50,9 +50,10 @@ void CraftingScreen::ReadStones(const JSONNode& data) {
     req_lifeFrag_evo = data["normalEvo"].AsInt();
     req_lifeFrag_evo_rand = data["random"].AsInt();
     req_evo_uncommon = data["unCommonEvo"].AsInt();
+    constexpr int classCount = int(std::size(classes));
     for (int tab : {Normal, Uncommon})
-        for (int i = 0; i < 6; i++) {
-            JSONNode kind = data["EvoStone_Data"][6 * tab + i];
+        for (int i = 0; i < classCount; i++) {
+            JSONNode kind = data["EvoStone_Data"][classCount * tab + i];
             std::string countKey = std::string(tab == Uncommon ? "uc_" : "") + classes[i] + "EvoStone_Count";
             stones[std::size_t(tab)][std::size_t(i)] = {kind["Equipment_Name"].AsText(), kind["Equipment_ID"].AsInt(),
                                                         data[countKey].AsInt()};

@@ -52,16 +52,19 @@ void MaterialProcessingScreen::Show() {
 void MaterialProcessingScreen::ShowTargetItem(int category, int recipe) {
     categoryIndex = category;
     exchangeIdIndex = recipe;
-    exchangeId = Ways().Count() == 1 ? Ways()[0] : -1;
+    constexpr int mustBeChosen = -1;
+    exchangeId = Ways().Count() == 1 ? Ways()[0] : mustBeChosen;
     countText->text = "1";
     needsRedraw = true;
 }
 std::pair<int, int> MaterialProcessingScreen::FindRecipe(int material) {
     auto& info = materialProcessingInfo;
-    for (int c = 0; c < info.categories.Count(); c++)
-        for (int n = 0; n < info.GetExchangeCount(info.GetCategory(c)); n++)
-            for (auto& made : info.GetMakeData(info.GetCategory(c), info.GetExchangeIds(info.GetCategory(c), n)[0]))
-                if (made.equipmentId == material) return {c, n};
+    for (int i = 0; i < info.categories.Count(); i++) {
+        int category = info.GetCategory(i);
+        for (int recipe = 0; recipe < info.GetExchangeCount(category); recipe++)
+            for (auto& made : info.GetMakeData(category, info.GetExchangeIds(category, recipe)[0]))
+                if (made.equipmentId == material) return {i, recipe};
+    }
     return {-1, -1};
 }
 void MaterialProcessingScreen::ShowRecipeFor(int material) {
@@ -133,7 +136,7 @@ void MaterialProcessingScreen::DrawRecipeButtons() {
 
 void MaterialProcessingScreen::DrawNeeds() {
     auto& needs = Recipe().needDatas;
-    int shown = MustChooseRecipe() ? 1 : needs.Count();
+    int shown = MustChooseRecipe() ? 1 : needs.Count();  // first a single empty slot, to tap and choose
     for (int i = 0; i < needSlots.Count(); i++) {
         needSlots[i]->SetActive(i < shown);
         if (MustChooseRecipe())
