@@ -96,17 +96,18 @@ void ItemDetailWindowScreen::DrawStrength(const Thing& thing) {
 }
 
 // Arranges an accessory's lines in two columns: on the left its options, on the right its imprints.
-static List<DetailLine> InTwoColumns(List<DetailLine> lines, const AccessoryItem& accessory) {
+static List<DetailLine> InTwoColumns(const List<DetailLine>& lines, const AccessoryItem& accessory) {
     int linesBelow = accessory.IsForCompanion() ? 1 : 0;  // says that only companions can wear it
     auto imprints = lines.begin() + accessory.SubOptions.Count(), end = lines.end() - linesBelow;
-    List<DetailLine> right, rows;
-    right.assign(imprints, end);
-    lines.erase(imprints, end);
     auto heading = [](const char* key) { return "<color=#FFD66B>" + Localization::Localize(key) + "</color>"; };
+    List<DetailLine> left, right, rows;
+    left.Add({heading("Option"), ""});
+    left.insert(left.end(), lines.begin(), imprints);
+    left.insert(left.end(), end, lines.end());
+    right.assign(imprints, end);
     if (!right.empty()) right[0].name = heading("Engraving") + "  " + right[0].name;
-    lines.insert(lines.begin(), DetailLine{heading("Option"), ""});
-    for (int i = 0; i < std::max(lines.Count(), right.Count()); i++)
-        for (auto* column : {&lines, &right}) rows.Add(i < column->Count() ? (*column)[i] : DetailLine());
+    for (int i = 0; i < std::max(left.Count(), right.Count()); i++)
+        for (auto* column : {&left, &right}) rows.Add(i < column->Count() ? (*column)[i] : DetailLine());
     return rows;
 }
 
@@ -125,14 +126,15 @@ void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
     bool hasSockets = piece && !piece->isCostume, hasOptions = hasSockets && piece->itemLevel >= minItemLevelForOptions;
     for (auto& socket : m_fragementSlots) socket->Show(hasSockets ? piece : Shared<EquipmentItem>());
     for (auto& option : m_itemOptions) option->Show(hasOptions ? thing : Thing());
-    List<DetailLine> lines = hasOptions ? List<DetailLine>() : ShownLines(thing);
+    List<DetailLine> lines;
+    if (!hasOptions) lines = ShownLines(thing);  // otherwise the slots of the options take their room
     Plate->SetActive(thing.accessoryData && !lines.empty());
     bool isSingleColumn = thing.accessoryData && thing.accessoryData->UnlimitedOptions.empty();
     auto grid = Lines->Get<Grid>();
     grid->columns = isSingleColumn ? 1 : 2;
     grid->gap = isSingleColumn ? 24 : 8;
     grid->cell.x = thing.accessoryData ? 280 : 304;  // an accessory's lines have a plate around them
-    constexpr float besideValue = 214;
+    constexpr float widthBesideValue = 214;
     for (int i = 0; i < lineNames.Count(); i++) {
         bool used = i < lines.Count();
         lineNames[i]->node->Parent()->SetActive(used);
@@ -140,7 +142,7 @@ void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
         lineValues[i]->text = used ? lines[i].value : "";
         if (!used) continue;
         lineNames[i]->color = lines[i].color;
-        lineNames[i]->node->SetSize({lines[i].value.empty() ? grid->cell.x : besideValue, lineHeight});
+        lineNames[i]->node->SetSize({lines[i].value.empty() ? grid->cell.x : widthBesideValue, lineHeight});
     }
 }
 
@@ -200,10 +202,12 @@ float ItemDetailWindowScreen::ArrangeBesidePicture(float width) {
     float nameWidth = width - picture - 3 * margin - 2 * besidePicture;
     itemNameLabel->node->SetSize({nameWidth, name});
     itemNameLabel->node->SetAnchoredPosition({picture / 2 + besidePicture + nameWidth / 2, top});
-    strengthLabel->node->SetAnchoredPosition({0, top - name});
-    top -= name + strength + aboveNote;
-    Note->SetAnchoredPosition({0, top});
-    Lines->SetAnchoredPosition({0, top - (isDescribed ? note + aboveLines : aboveLines - aboveNote)});
+    top -= name;
+    strengthLabel->node->SetAnchoredPosition({0, top});
+    top -= strength;
+    Note->SetAnchoredPosition({0, top - aboveNote});
+    if (isDescribed) top -= aboveNote + note;
+    Lines->SetAnchoredPosition({0, top - aboveLines});
     return height;
 }
 
@@ -237,8 +241,9 @@ static float ArrangeInTwoRows(Node& upper, Node& lower, int columns, float butto
     for (Node* button : above) button->SetSize({std::min(equalWidth(above.Count()), widest), upperHeight});
     for (Node* button : below) {
         float width = equalWidth(below.Count());
-        // The buttons below stand under those above; the last, which matters most, takes the room that is left.
-        if (columns % below.Count())
+        bool canShareColumns = columns % below.Count() == 0;
+        // Otherwise they stand under those above; the last, which matters most, takes the room that is left.
+        if (!canShareColumns)
             width = button == below.back() ? RowWidth(columns - below.Count() + 1, buttonWidth) : buttonWidth;
         button->SetSize({std::min(width, widest), buttonHeight});
     }
@@ -332,9 +337,10 @@ Task ItemDetailWindowScreen::ExecuteAddingAnim(int socket) {
 
 Task ItemDetailWindowScreen::Use() {
     Thing thing = Chosen();
-    constexpr int otherServer = 1054;
+    constexpr int serverChangeTicket = 1054;
     if (!thing.itemData || thing.itemData->itemCount < 1) co_return;
-    if (thing.itemData->equipmentId == otherServer) co_return BenchScreen::OpenWith("ChangeServerSelectPanel", {});
+    if (thing.itemData->equipmentId == serverChangeTicket)
+        co_return BenchScreen::OpenWith("ChangeServerSelectPanel", {});
     std::string effect = DescriptionOf(thing);
     if (co_await BlessedPotionManager::UsePotion(thing.itemData->itemID, thing.itemData->itemName)) {
         TopNotificationManager::ShowText(effect);  // the bag covers the signs of running effects

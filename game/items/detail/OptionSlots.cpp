@@ -92,14 +92,11 @@ void ItemOptionSlot::Show(const Thing& piece) {
     }
     if (m_slotState == OptionState::LvLock) {
         constexpr int starsALine = 3;
-        m_optionNameLabel->text =
-            Format(Localization::Localize("Unlocks at {0} red stars"), starsALine * m_optionIndex);
-        m_optionAttLabel->text = "";
-    } else {
-        m_optionNameLabel->text = Localization::Localize("Unlock");
-        m_optionAttLabel->text = UnlockPrice();
+        whatUnlocks->text = Format(Localization::Localize("Unlocks at {0} red stars"), starsALine * m_optionIndex);
+        return;
     }
-    whatUnlocks->text = m_optionAttLabel->text.empty() ? m_optionNameLabel->text : m_optionAttLabel->text;
+    std::string price = UnlockPrice();
+    whatUnlocks->text = price.empty() ? Localization::Localize("Unlock") : price;
 }
 
 // --- Opening a slot, and changing its option
