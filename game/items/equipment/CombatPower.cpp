@@ -18,31 +18,36 @@
 
 using namespace GameInformation;
 
-static double requestTime = 0;  // in real time; 0: no answer is awaited
-static bool hasChangedSinceRequest = false;
+static double requestTime = 0;     // in real time; 0: no answer is awaited
+static bool mustAskAgain = false;  // once the awaited answer has come, because something has changed since the request
 // Otherwise the next character would wait for the answer about this one.
-static const bool powerRequestResetRegistered = ResetOnCharacterChange(requestTime, hasChangedSinceRequest);
+static const bool powerRequestResetRegistered = ResetOnCharacterChange(requestTime, mustAskAgain);
 
 constexpr double patience = 5;
+
+// `lastRank`: the rank before, if the server knows it; otherwise 0.
+static void SetPower(double newPower, int rank, int lastRank) {
+    PowerChange change{.before = power,
+                       .after = newPower,
+                       .lastRank = lastRank ? lastRank : powerRank,
+                       .hasRankInfo = lastRank || power != newPower};
+    power = newPower;
+    bool hasNewRank = rank != powerRank;
+    powerRank = rank;
+    if (hasNewRank && myPhotonView && SceneName != "Mine")
+        GameInfoProperties::SetProperties();  // raids show the rank over the player's name
+    if (onPowerChange) onPowerChange(change);
+}
 
 static void Ask();
 static void ReadCombatPower(const JSONNode& answer) {
     requestTime = 0;
-    PowerChange change{.before = power, .after = answer["myPower"].AsDouble(), .lastRank = answer["lastRank"].AsInt()};
-    int rank = answer["rank"].AsInt();
-    bool isEmpty = !rank && !change.after && !change.lastRank;  // then the old values stay
-    if (!isEmpty) {
-        change.hasRankInfo = change.lastRank || change.before != change.after;
-        if (!change.lastRank) change.lastRank = powerRank;
-        power = change.after;
-        bool hasNewRank = rank != powerRank;
-        powerRank = rank;
-        if (hasNewRank && myPhotonView && SceneName != "Mine")
-            GameInfoProperties::SetProperties();  // raids show the rank over the player's name
-        if (onPowerChange) onPowerChange(change);
-    }
+    double newPower = answer["myPower"].AsDouble();
+    int lastRank = answer["lastRank"].AsInt(), rank = answer["rank"].AsInt();
+    bool isEmpty = !rank && !newPower && !lastRank;  // then the old values stay
+    if (!isEmpty) SetPower(newPower, rank, lastRank);
     UIScreenManager::Redraw();
-    if (hasChangedSinceRequest) Ask();
+    if (mustAskAgain) Ask();
 }
 
 // In case there was no connection, or the answer was lost.
@@ -56,7 +61,7 @@ static Task AskAgainAfterTimeout(double since) {
 static void Ask() {
     [[maybe_unused]] static const int listener = EventClient::Game().On("power", ReadCombatPower);
     bool isAnswerAwaited = requestTime > 0 && std::fabs(Time::RealSecondsSinceStart() - requestTime) < patience;
-    hasChangedSinceRequest = isAnswerAwaited;  // once that answer has come, this is called again
+    mustAskAgain = isAnswerAwaited;
     if (isAnswerAwaited || FinalUsername.empty()) return;
     auto serves = activeServerDictionary.find(currentServerId);
     JsonValue about;

@@ -49,7 +49,8 @@ void EquipmentScreen::Show() {
 }
 
 Task EquipmentScreen::LoadOtherPlayer() {
-    int number = ParseInt(ViewedPlayer::otherPlayerPetName), gender = ParseInt(ViewedPlayer::otherPlayerPetGender);
+    int number = ParseInt(ViewedPlayer::otherPlayerPetName);  // this field holds the account's number
+    int gender = ParseInt(ViewedPlayer::otherPlayerPetGender);
     if (!co_await Connecting::CoverIfSlow(
             OtherPlayerEquipment::EquipmentItemRest({}, number, gender, ViewedPlayer::otherPlayerName)))
         co_return;

@@ -55,10 +55,10 @@ static std::string AccessoryOptionLines(const AccessoryItem& jewel) {
 static std::string UpgradeLevelText(const Thing& thing) {
     auto piece = thing.Piece();
     int level = piece ? piece->itemUpgradeLevel : thing.accessoryData->ItemUpgradeLevel;
-    int most = piece ? piece->itemMaxUpgradeLevel : thing.accessoryData->itemMaxUpgradeLevel;
+    int highest = piece ? piece->itemMaxUpgradeLevel : thing.accessoryData->itemMaxUpgradeLevel;
     if (level) return " +" + std::to_string(level);
     bool isOfTierOneOrTwo = piece && (piece->displayType == 1 || piece->displayType == 2);
-    bool saysMax = !most && !isOfTierOneOrTwo && thing.Kind() != ItemSlot::Costume;
+    bool saysMax = !highest && !isOfTierOneOrTwo && thing.Kind() != ItemSlot::Costume;
     return saysMax ? " " + Localization::Localize("MAX") : "";
 }
 
@@ -81,7 +81,7 @@ void PartyOtherEquipmentTouchHold::FillInfoBox(Node& box, const Thing& thing, co
         for (auto& line : DetailLines(thing)) lines += "\n" + line.name + " " + line.value;
     words += (thing.Piece() && !thing.Piece()->isCostume ? Under("Gemstones", lines) : lines) + more;
     box.Find("Name")->Get<Text>()->text = LocalizedName(thing) + UpgradeLevelText(thing);
-    box.Find("Words")->Get<Text>()->text = words[0] == '\n' ? words.substr(1) : words;
+    box.Find("Words")->Get<Text>()->text = words.starts_with('\n') ? words.substr(1) : words;
     box.SetActive(true);
 }
 void PartyOtherEquipmentTouchHold::OnUp(Pointer&) {
