@@ -137,7 +137,7 @@ static TaskOf<std::string> RequestOlderList(std::string script) {
 }
 
 Task CollectionScreen::Load() {
-    bool isPlainText = onlyStore || !ReadOnlyValue::LocalServer;
+    bool isPlainText = onlyStore || !ReadOnlyValue::LocalServer;  // the premium list has no newer format
     if (isPlainText) {
         std::string text = co_await RequestOlderList(onlyStore ? "CompanionPremium" : "Companion");
         if (text.empty() || text == "err")

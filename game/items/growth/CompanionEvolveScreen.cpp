@@ -121,8 +121,7 @@ void CompanionEvolveScreen::Draw(const PetItem& pet) {
     price = grade >= 1 && grade <= prices.Count() ? prices[grade - 1] : 0;
     bool hasStones = DrawStones(EvolutionStepOf(pet));
     ShowAsUsable(*EvolveButton, other && hasStones);
-    Ref<Node> next = hasStones ? EvolveButton : evolutionStoneRequirement->node;
-    if (!other) next = MaterialPlusObj;
+    Ref<Node> next = !other ? MaterialPlusObj : hasStones ? EvolveButton : evolutionStoneRequirement->node;
     tutorialPanel->PointAt(GameInformation::TutorialDone() ? next : Ref<Node>());
 }
 
@@ -214,7 +213,7 @@ Task CompanionEvolveConfirmScreen::Play(PetItem pet, bool isSuccess) {
     co_await Run(*light, "ResultLight");
     if (!screen) co_return;
     light->SetActive(false);
-    skipped = false;
+    skipped = false;  // a tap skips only one of the two clips
     SoundManager::PlaySFX(isSuccess ? AudioNames::UPGRADE_SUCCESS_SFX : AudioNames::UPGRADE_FAIL_SFX);
     co_await Run(*outcome, isSuccess ? "ResultSuccess" : "ResultFailure");
     if (!screen) co_return;

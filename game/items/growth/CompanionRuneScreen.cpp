@@ -239,9 +239,10 @@ void CompanionRuneScreen::DrawChosenRune(const char* hint) {
     runeName->node->SetActive(bool(rune));
     runeDescription->text = Localization::Localize(rune ? rune.materialItemData->materialDescription : hint);
     bool canGrow = rune && chosen < HighestKindOf(group);
+    bool hasSecond = rune.Count() > 1;
     combineButton->node->SetActive(canGrow);
-    combineButton->interactable = rune.Count() > 1;
-    if (canGrow && rune.Count() > 1)
+    combineButton->interactable = hasSecond;
+    if (canGrow && hasSecond)
         runeDescription->text += "\n" + Localization::Localize("If combining fails, you lose one rune.");
 }
 
@@ -282,14 +283,16 @@ void CompanionRuneScreen::DrawBonuses(const PetItem& pet) {
         lineBonusSlots[i]->color = lineCount == fullLines ? White : Clear;
         lineBonusValues[i]->text = i < percents.Count() ? Format("{0}: +{1}%", lineCount, percents[i]) : "";
     }
-    float sums[] = {pet.petRuneAttack1, pet.petRuneDefense1, pet.petRuneHP1};
-    float bonuses[] = {pet.petRuneAttack2, pet.petRuneDefense2, pet.petRuneHP2};
-    float sum = sums[group], bonus = bonuses[group], together = ((1 + sum * .01f) * (1 + bonus * .01f) - 1) * 100;
+    // By group, in percent.
+    float gainsOfRunes[] = {pet.petRuneAttack1, pet.petRuneDefense1, pet.petRuneHP1};
+    float gainsOfLines[] = {pet.petRuneAttack2, pet.petRuneDefense2, pet.petRuneHP2};
+    float ofRunes = gainsOfRunes[group], ofLines = gainsOfLines[group];
+    float together = ((1 + ofRunes * .01f) * (1 + ofLines * .01f) - 1) * 100;
     auto gain = [](const char* name, float percent) {
         return Localization::Localize(name) + " : <color=#9BE08A>+" +
                GameFormulas::DetailWindowDamageViewType(percent, true) + "%</color>";
     };
-    descriptionText->text = gain("Sum of Rune Placed", sum) + "     " + gain("Line Bonus", bonus) + "     " +
+    descriptionText->text = gain("Sum of Rune Placed", ofRunes) + "     " + gain("Line Bonus", ofLines) + "     " +
                             gain("Final Results", together);
 }
 
@@ -395,7 +398,8 @@ Task CompanionRuneScreen::PlayLineEffects(Board before, int place) {
     constexpr float untilNext = .3f;
     const Board now = boards[id][std::size_t(group)];
     List<int> places;
-    int row = 3 + place / 3, column = place % 3, falling = 6, rising = 7;  // indices in `lines`
+    constexpr int firstRow = 3, falling = 6, rising = 7;  // indices in `lines`; its first three are the columns
+    int column = place % 3, row = firstRow + place / 3;
     for (int line : {row, column, falling, rising})
         if (!IsLineFull(before, line) && IsLineFull(now, line))
             places.insert(places.end(), std::begin(lines[line]), std::end(lines[line]));

@@ -43,7 +43,7 @@ void CompanionStrengthenScreen::Show() {
 void CompanionStrengthenScreen::OnCreated() {
     for (auto& slot : petMaterialSlotList)
         slot->SetClickEvent([this, slot] {
-            if (slot->thing && !busy) Take(Thing(slot->thing));
+            if (Thing material = slot->thing; material && !busy) Take(material);
         });
 }
 
@@ -133,6 +133,7 @@ static auto OrderAsMaterial(const PetItem& pet, const PetItem& main) {
     bool isHigh = pet.petGrade > main.petGrade, grown = pet.HasRaisedStats(), runes = pet.HasRunes();
     int grade = int(pet.petGrade), level = pet.petStrengthenLevel;
     bool isImproved = level >= 1 || grown || runes;
+    // Up to the main companion's grade, it makes no difference how they were improved.
     return isHigh ? std::tuple(true, isImproved, grade, level, grown, runes, pet.petLevel)
                   : std::tuple(false, isImproved, -grade, 0, false, false, pet.petLevel);
 }
@@ -245,8 +246,10 @@ void CompanionStrengthenScreen::PointAtNextButton() {
     bool canChooseFirst = materials.empty() && !SpareCompanions().empty();
     bool isNew = !GameInformation::IsCompanionStrengthenDone;
     Ref<Node> next;
-    if (!materials.empty()) next = StrengthenButton;
-    if (canChooseFirst && isNew) next = autoButton;
+    if (!materials.empty())
+        next = StrengthenButton;
+    else if (canChooseFirst && isNew)
+        next = autoButton;
     bool isGuided = GameInformation::TutorialDone();  // before that, the tutorial itself shows the way
     ExclamationObj->SetActive(isGuided && canChooseFirst && !isNew);
     tutorialPanel->PointAt(isGuided ? next : Ref<Node>());
@@ -306,7 +309,7 @@ Task CompanionStrengthenScreen::Strengthen() {
     BuffManager::CallPower();  // the combat power can have changed
     JSONNode tries = answer.data;
     List<int> madeTries;
-    int whyEnded = made;
+    int whyEnded = made;  // as long as it says so, no try was left out
     for (int i = 0; i < tries["disp_chance"].Count(); i++) {
         int state = tries["disp_isOk"][i].AsInt();
         if (state == made)

@@ -111,8 +111,8 @@ static List<RequirementNavScreen::CompanionSource> CompanionSources() {
         for (auto& drop : GameDictionary::stageDropCompInfoList)
             if (drop.Equipment_ID == info.Companion_ID)
                 stages += (stages.empty() ? "" : ",") + std::to_string(drop.Stage_Number);
-        if (!stages.empty()) types = std::to_string(Source::Stage);
         auto add = [&](int type) { types += (types.empty() ? "" : ".") + std::to_string(type); };
+        if (!stages.empty()) add(Source::Stage);
         if (info.Navigation_ID == CompanionBookEntry::FromStore) add(Source::ItemMall);
         if (EvolutionInto(info.Companion_ID)) add(Source::Companions);
         all.Add({.name = info.Companion_Name,

@@ -40,7 +40,7 @@ static int StarsOf(const Entry& entry) {
     // For these two the server sends the grade in this field.
     if (entry.inventoryType == ItemSlot::Companion || entry.inventoryType == ItemSlot::Accessory)
         return entry.displayType;
-    return WantsUpgrades(entry) ? maxStars : entry.upgradeLevel;
+    return WantsUpgrades(entry) ? maxStars : entry.upgradeLevel;  // where no upgrades are wanted, it has the stars
 }
 
 static void Draw(ListRow& row, int place, const Entry* entry) {
@@ -99,8 +99,8 @@ static bool Fits(const Thing& thing, const Entry& entry) {
     if (thing.Name() != entry.equipmentName || thing.IsWorn()) return false;
     auto piece = thing.Piece();
     if (!piece) return true;
-    int reached = WantsUpgrades(entry) ? piece->itemUpgradeLevel : int(piece->itemGrade);
-    return reached == entry.upgradeLevel;
+    int upgradesOrStars = WantsUpgrades(entry) ? piece->itemUpgradeLevel : int(piece->itemGrade);
+    return upgradesOrStars == entry.upgradeLevel;  // the server sends both in this field
 }
 
 void TierCollectionScreen::OpenItemBrowser(const Entry& entry) {
