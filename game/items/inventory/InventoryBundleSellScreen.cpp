@@ -39,8 +39,8 @@ bool InventoryBundleSellScreen::IsSelling() const { return sell_amount->IsActive
 void InventoryBundleSellScreen::SetActiveTabs(bool isSell) {
     bool hasAccessory =
         std::any_of(picks.begin(), picks.end(), [](auto& pick) { return pick.first == ItemSlot::Accessory; });
-    if (!isSell && (onlySells || hasAccessory))
-        return void(DynamicErrorScreen::Say("You cannot break down an accessory."));
+    bool canDismantle = !onlySells && !hasAccessory;
+    if (!isSell && !canDismantle) return void(DynamicErrorScreen::Say("You cannot break down an accessory."));
     sell_amount->SetActive(isSell);
     dismantle_amount->SetActive(!isSell);
     UIScreenManager::Redraw();

@@ -265,9 +265,10 @@ void InventorySystemScreen::DrawTabs() {
         buttons[i]->node->Find("Picture")->Get<Image>()->sprite = Sprites::Find("renewuiresource", picture);
     }
     ChangeTabButton->interactable = FirstTabOfOtherSet() != ItemSlot::Empty;
-    ChangeTabText->text = Localization::Localize(set == 0 ? "etc." : "Equip.");
+    bool leadsToGear = set != 0;
+    ChangeTabText->text = Localization::Localize(leadsToGear ? "Equip." : "etc.");
     ChangeTabButton->node->Find("Picture")->Get<Image>()->sprite =
-        Sprites::Find("renewuiresource", set == 0 ? "bag" : "market_shirt");
+        Sprites::Find("renewuiresource", leadsToGear ? "market_shirt" : "bag");
 }
 
 // --- Taps
@@ -306,8 +307,10 @@ Ref<Image> InventorySystemScreen::Ground() const { return node->Child(0)->Get<Im
 
 void InventorySystemScreen::ShowBundleSellScreen(bool isSell, const std::string& returnPanel) {
     panelAfterSale = returnPanel;
-    if (!IsSaleOpen()) hadBackgroundBeforeSale = !Ground() || Ground()->IsEnabled();
-    if (Ground()) Ground()->SetEnabled(true);
+    if (auto ground = Ground()) {
+        if (!IsSaleOpen()) hadBackgroundBeforeSale = ground->IsEnabled();
+        ground->SetEnabled(true);
+    }
     if (auto worn = Manager().GetActiveScreen("EquipmentPanel")) worn->node->SetActive(false);
     inventoryBundleSellScreen->node->SetActive(true);
     inventoryBundleSellScreen->onlySells = !returnPanel.empty();
@@ -318,6 +321,7 @@ void InventorySystemScreen::CloseBundleSellScreen() {
     inventoryBundleSellScreen->node->SetActive(false);
     if (Ground()) Ground()->SetEnabled(hadBackgroundBeforeSale);
     if (auto worn = Manager().GetActiveScreen("EquipmentPanel")) worn->node->SetActive(true);
-    if (Manager().IsVisible(panelAfterSale)) Manager().Show(panelAfterSale);  // the panel that opened the sale
+    // Brings the panel that opened the sale to the front again.
+    if (Manager().IsVisible(panelAfterSale)) Manager().Show(panelAfterSale);
     UIScreenManager::Redraw();
 }

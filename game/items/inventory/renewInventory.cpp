@@ -188,8 +188,9 @@ int renewInventory::CostumeSetting(const JSONNode& data, bool checkRetCode) {
             costume.itemStatus = Word(row["Status"], ItemStatus::EMPTY);
             costume.genderType = WearerGender(row);
             costume.nextDefValue = GameFormulas::ArmorUpgradeDef(costume.requiredLevel, costume.defValue);
-            costume.ReadBonuses(bag["CostumeInventoryBonusData"], false);
-            if (costume.isCostumeUpgrade) costume.ReadBonuses(bag["CostumeInventoryNextStatData"], true);
+            constexpr bool forNextLevel = true;
+            costume.ReadBonuses(bag["CostumeInventoryBonusData"], !forNextLevel);
+            if (costume.isCostumeUpgrade) costume.ReadBonuses(bag["CostumeInventoryNextStatData"], forNextLevel);
             return true;
         },
         [](const ArmorItem& a, const ArmorItem& b) { return a.itemType < b.itemType; });
@@ -281,8 +282,8 @@ int renewInventory::MaterialSetting(const JSONNode& data, bool checkRetCode, int
     auto& bags = InventoryDataHandler::Instance();
     bags.InitializeMaterialTab();
     PlayerStardust = 0;
-    bool isBagItself = mType != 0;
-    JSONNode bag = isBagItself ? data : data["Material_Inventory"];
+    bool isDataTheBag = mType != 0;
+    JSONNode bag = isDataTheBag ? data : data["Material_Inventory"];
     Fill(
         bags.materialInventorySlot, bag["MaterialInventoryData"],
         [](MaterialItem& material, const JSONNode& row) {
