@@ -37,7 +37,7 @@ std::string BlacksmithDemiseScreen::WhyCannotInheritFrom(const Thing& heir, cons
     if (older.IsWorn()) return worn;
     if (older.Kind() != kind || !Fits(heir, older)) return "Choose the same kind of item, one raid level below.";
     bool hasMore = older.Piece()->itemUpgradeLevel > heir.Piece()->itemUpgradeLevel;
-    return hasMore ? "" : "You cannot use equipped item as a material.";
+    return hasMore ? "" : "You cannot use equipped item as a material.";  // translated: it has no more upgrades
 }
 
 BagItemMark BlacksmithDemiseScreen::BagItemMarkFor(const Thing& thing) const {

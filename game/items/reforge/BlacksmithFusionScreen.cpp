@@ -49,7 +49,9 @@ static std::int64_t Price(const EquipmentItem& piece) {
     // For each five levels from `lastLevel` on.
     constexpr double ascension[] = {4.66, 5.59, 6.71, 8.05, 9.66, 11.59, 13.91, 16.69, 20.03, 24.04};
     constexpr int plainUpTo = 8;
-    double level = piece.itemLevel, grade = int(piece.itemGrade), growth = (1 + .2 * level) * level * .2;
+    double level = piece.itemLevel, grade = int(piece.itemGrade);
+    // Above that, each five levels cost more than the five before. This is twice the sum 1 + 2 + 3... of these steps.
+    double growth = (1 + .2 * level) * level * .2;
     double price;
     if (piece.itemLevel <= plainUpTo)
         price = level * grade * 20 * 1.053;
@@ -178,6 +180,7 @@ Task BlacksmithFusionScreen::CarryOutWork(Thing main) {
     int kindOfStone = StoneId(stone);
     Answer answer = isFusion ? co_await smith.StartFusionAction(kind, id, kindOfStone, usesShield, stats)
                              : co_await smith.Ascension(kind, id, kindOfStone, usesShield, stats);
+    // Without data, this code means that the answer could not be read.
     bool hasFailed = answer.code == BlackSmith_Instance::fusionFailedCode && !answer.data.IsMissing();
     if (!answer && !hasFailed) co_return;
     if (answer) ClearMainThing();

@@ -76,8 +76,11 @@ static Thing Created(const Thing& main, const CreateRaidEquipInfo& recipe) {
     auto piece = created.Piece();
     piece->itemName = recipe.resultEquipName;
     piece->itemUpgradeLevel = 0;
-    if (!piece->displayType) piece->itemLevel = piece->requiredLevel = piece->itemLevel + levelsAbove;
-    piece->displayType = std::max(1, piece->displayType);
+    bool isRaidPiece = piece->displayType;
+    if (!isRaidPiece) {  // then it becomes one
+        piece->itemLevel = piece->requiredLevel = piece->itemLevel + levelsAbove;
+        piece->displayType = 1;
+    }
     return created;
 }
 
@@ -185,6 +188,7 @@ Task BlacksmithRaidUpgrade::CarryOutWork(Thing main) {
         success = answer.data["sof"].AsInt() == 1;
     }
     Thing after = Main();
-    if (success && after && (isCreate || !WhyPieceRefused(*after.Piece()).empty())) ClearMainThing();
+    bool isFinished = isCreate || (after && !WhyPieceRefused(*after.Piece()).empty());  // no upgrade can follow here
+    if (success && after && isFinished) ClearMainThing();
     co_await FinishWork(before, success, {}, "UpgradeSucessPanel");
 }

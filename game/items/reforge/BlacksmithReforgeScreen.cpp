@@ -38,8 +38,10 @@ static int EquipmentPlaceOf(const EquipmentItem& piece) {  // 1 weapon, 2 shirt,
 double BlacksmithReforgeScreen::ExperiencePerStone(const EquipmentItem& piece, int position) const {
     double usual = ReforgeStone(position).count;
     for (auto& row : GameDictionary::equipmentReforgeList)
-        if (row.euqipmentType == EquipmentPlaceOf(piece))
-            return row.day == position + 1 ? std::floor(float(usual) * row.multiplier) : usual;
+        if (row.euqipmentType == EquipmentPlaceOf(piece)) {
+            bool isFavourite = row.day == position + 1;
+            return isFavourite ? std::floor(float(usual) * row.multiplier) : usual;
+        }
     return usual;
 }
 
@@ -73,7 +75,7 @@ void BlacksmithReforgeScreen::ChooseStone(int position) {
     int& count = counts[std::size_t(position)];
     if (!count && !RoomFor(*main.Piece(), position)) return void(DynamicErrorScreen::Say("Can't put more materials."));
     chosen = position;
-    LoadBaseStrength(main);
+    LoadBaseStrength(main);  // again, if the answer was lost when the piece was chosen
     if (!OwnedStoneCount(position)) return Buy(main);
     count = count ? 0 : UsefulCount(*main.Piece(), position);
     UIScreenManager::Redraw();
@@ -128,8 +130,9 @@ GreatWork::WorkPreview BlacksmithReforgeScreen::PreviewWork(const Thing& main) c
     constexpr double gold[] = {0, 47.48, 80.72, 137.22, 233.27, 396.56, 674.15, 1146.06, 1948.3, 3312.11};
     auto piece = main.Piece();
     int added = AddedExperience(*piece);
-    std::size_t band = std::size_t(std::clamp((piece->itemLevel - 70) / 5, 0, int(std::size(gold)) - 1));
-    WorkPreview plan{.result = main.Copy(), .gold = std::llrint(gold[band] * added)};
+    constexpr int levelBelowTiers = 70, levelsPerTier = 5;
+    int tier = std::clamp((piece->itemLevel - levelBelowTiers) / levelsPerTier, 0, int(std::size(gold)) - 1);
+    WorkPreview plan{.result = main.Copy(), .gold = std::llrint(gold[tier] * added)};
     for (int i = 0; i < kinds; i++) {
         plan.needs.Add(ReforgeStone(i));
         plan.needs.back().count = counts[std::size_t(i)];

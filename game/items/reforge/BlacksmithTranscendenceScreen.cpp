@@ -165,16 +165,18 @@ Task BlacksmithTranscendenceScreen::CarryOutWork(Thing main) {
     if (NextStarChangesOptions(*main.Piece())) colorOfChanges = NextStarOpensOption(main) ? opened : grown;
     Answer answer = co_await ServerFunction::BlackSmith().Transcendence(kind, id, materialType);
     if (!answer && answer.code != BlackSmith_Instance::transcendenceFailedCode) co_return;
+    bool success = bool(answer), isFirst = !GameInformation::IsItemTranscendenceDone;
     Thing after = Thing::Find(before.Kind(), before.Id());
-    if (answer) ClearMainThing();  // before the next star, the piece must be reforged again
-    bool isFirst = !GameInformation::IsItemTranscendenceDone;
-    if (answer) Learnt();
-    Result shown{.success = bool(answer), .before = before, .after = after, .isFirstTime = isFirst};
-    if (after) shown.afterText = OutcomeText(after, answer ? colorOfChanges : "");
-    if (answer) shown.next = ThingWork::PanelsForNextWork(after);
+    Result shown{.success = success, .before = before, .after = after, .isFirstTime = isFirst};
+    if (success) {
+        ClearMainThing();  // before the next star, the piece must be reforged again
+        Learnt();
+        shown.next = ThingWork::PanelsForNextWork(after);
+    }
+    if (after) shown.afterText = OutcomeText(after, success ? colorOfChanges : "");
     co_await ShowResult("TranscendenceResultPanel", std::move(shown));
-    auto result = UIScreenManager::Instance()->Open<ResultScreen>("TranscendenceResultPanel");
-    if (result && !answer)
+    if (success) co_return;
+    if (auto result = UIScreenManager::Instance()->Open<ResultScreen>("TranscendenceResultPanel"))
         result->closeAction = [self = Ref<BlacksmithTranscendenceScreen>(this)] {
             Thing again = self ? self->Main() : Thing();
             if (again && RequiredStoneFor(*again.Piece(), sage).MissingCount()) self->Buy(again);

@@ -126,7 +126,7 @@ void GreatWork::DrawList() {
     std::stable_partition(shown.begin(), shown.end(), isInReach);
     itemViewer->Show(std::move(shown));
     FitList();
-    markedAt = -1;
+    markedAt = -1;  // `OnLateFrame` marks a button anew
     auto& blocks = itemViewer->Shown();
     auto isFilled = [](auto& block) { return !block.things.empty(); };
     bool hasSeveral = itemViewer->CanScroll() && std::ranges::count_if(blocks, isFilled) > 1;
@@ -159,11 +159,11 @@ void GreatWork::FitList() {
     constexpr int rowsInView = 3;
     auto& blocks = itemViewer->Shown();
     itemViewer->cellPattern->SetSize({square, square});
-    int titles = 0, rows = 0, titlesInView = 0;
+    int titles = 0, rows = 0, titlesInView = 0;  // `titlesInView`: while the list is not scrolled
     for (auto& block : blocks)
-        if (int more = RowCount(*itemViewer, block)) {
+        if (int rowsOfBlock = RowCount(*itemViewer, block)) {
             if (rows < rowsInView) titlesInView++;
-            rows += more;
+            rows += rowsOfBlock;
             titles++;
         }
     bool isShort = titles <= 1 || (titles == 2 && rows <= rowsInView);
@@ -197,14 +197,16 @@ void GreatWork::MarkBlock(int block) {
 
 // Once the list is scrolled, the marked button is the one for the block at its top.
 void GreatWork::OnLateFrame() {
-    float above = itemViewer->node->Get<ScrollView>()->content->AnchoredPosition().y, end = 0;
-    if (above == markedAt) return;
+    float scrolled = itemViewer->node->Get<ScrollView>()->content->AnchoredPosition().y;
+    if (scrolled == markedAt) return;
     auto& blocks = itemViewer->Shown();
+    float blockEnd = 0;  // from the top of the whole list
     for (int i = 0; i < blocks.Count(); i++) {
-        int rows = RowCount(*itemViewer, blocks[i]);
-        if (rows)
-            end += itemViewer->titlePattern->Size().y + gap + float(rows) * (itemViewer->cellPattern->Size().y + gap);
-        if (end - gap > above) return MarkBlock(i);
+        if (int rows = RowCount(*itemViewer, blocks[i]))
+            blockEnd +=
+                itemViewer->titlePattern->Size().y + gap + float(rows) * (itemViewer->cellPattern->Size().y + gap);
+        bool isInView = blockEnd - gap > scrolled;
+        if (isInView) return MarkBlock(i);
     }
 }
 
