@@ -74,7 +74,7 @@ Task ResultScreen::Play(Result result) {
     SoundManager::PlaySFX(!result.success        ? AudioNames::UPGRADE_FAIL_SFX
                           : result.sound.empty() ? AudioNames::UPGRADE_SUCCESS_SFX
                                                  : result.sound);
-    skipped = false;
+    skipped = false;  // a tap skips only one of the two clips
     co_await Run(*outcome, result.success ? "ResultSuccess" : "ResultFailure");
 
     if (!self || result.more) co_return;

@@ -30,7 +30,7 @@ void DynamicGetMulitItemViewScreen::SetItemList(int index, const Reward& reward)
     reward.Show(*itemSlotArray[index]);
     textArray[index]->text = reward.Words();
     slotObjArray[index]->SetActive(true);
-    slotObjArray[index]->SetLocalScale({});
+    slotObjArray[index]->SetLocalScale({});  // `StartSlotAnim` lets it grow
 }
 
 Task DynamicGetMulitItemViewScreen::StartOpenItemCoroutine() {

@@ -57,6 +57,7 @@ static int KindOf(Reward::Numbering code, int kindCode, const std::string& name)
     using enum Reward::Money;
     constexpr int interfacePicture = 20;
     static constexpr int kinds[][16] = {
+        // what each number means in mails, achievements and attendance
         {S::Empty, Gold, Diamonds, S::Companion, S::Consumable, S::Weapon, S::Armor, S::Material, S::Accessory,
          S::Consumable, Stamina, FragmentBox, S::Costume, Scroll, Scroll, Scroll},
         {S::Empty, Gold, Diamonds, S::Companion, S::Consumable, S::Weapon, S::Armor, Experience, S::Material,

@@ -30,13 +30,15 @@ void InventorySlot::SetMark(BagItemMark mark) {
     ShowFoot(!isSelected);
     if (checkMark) checkMark->SetActive(mark == BagItemMark::Checked);
     if (!blackOverlaySprite) return;
-    bool isMarked = mark != BagItemMark::None;
-    bool isUnusable = thing && !isMarked && BenchScreen::IsUnusableForOpenPanels(thing);
-    State state = Worn;
-    if (isMarked) state = Chosen;
-    if (isUnusable) state = Unusable;
-    SetCover(blackOverlaySprite, state);
-    blackOverlaySprite->node->SetActive(isMarked || showsWorn || isUnusable);
+    std::optional<State> cover;
+    if (mark != BagItemMark::None)
+        cover = Chosen;
+    else if (thing && BenchScreen::IsUnusableForOpenPanels(thing))
+        cover = Unusable;
+    else if (showsWorn)
+        cover = Worn;
+    if (cover) SetCover(blackOverlaySprite, *cover);
+    blackOverlaySprite->node->SetActive(cover.has_value());
 }
 
 void InventorySlot::SetSigns(int comparison, bool isNew) {

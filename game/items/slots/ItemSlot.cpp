@@ -37,7 +37,7 @@ static Sprite Frame(int grade) {
 // --- Showing a thing
 
 void ItemSlot::Show(const Thing& shown) {
-    thing = Thing(shown);
+    thing = shown;
     int kind = thing.Kind();
     if (companionSign) companionSign->SetActive(thing.accessoryData && thing.accessoryData->IsForCompanion());
     for (auto& text : {itemUpgradeText, itemCountText, itemLevelText, requiredLevelText}) Write(text, "");
@@ -131,8 +131,10 @@ void ItemSlot::ShowStars(int count, int redCount) {
     Node& row = *gradeImages[0]->node->Parent();
     auto line = row.Get<Row>();
     float width = float(count) * (gradeImages[0]->node->Size().x + line->gap) - line->gap;
-    float fits = std::clamp((node->Size().x - 6) / width, .5f, 1.f);  // seven stars are wider than a small cell
-    row.SetLocalScale({fits, fits, 1});
+    constexpr float margins = 6, smallest = .5f, largest = 1;
+    // Seven stars are wider than a small cell.
+    float scale = std::clamp((node->Size().x - margins) / width, smallest, largest);
+    row.SetLocalScale({scale, scale, 1});
 }
 
 void ItemSlot::ShowUpgrade(int level, int maxLevel) {
@@ -244,9 +246,7 @@ void ItemSlotForDim::SetDimLabelType(DimType type) {
                                     "Equip.", "",        "Unable to\\n select"};
     dimLabelType = type;
     bool isUnusable = type == DimType::NOTEXT || type == DimType::DONT_TOUCH;
-    State state = isUnusable ? Unusable : Chosen;
-    if (type == DimType::EQUIP) state = Worn;
-    SetCover(dimImage, state);
+    SetCover(dimImage, type == DimType::EQUIP ? Worn : isUnusable ? Unusable : Chosen);
     dimImage->SetEnabled(type != DimType::NONE);
     dimLabel->SetEnabled(type != DimType::NONE);
     bool isInTeam = type == DimType::EQUIP && thing.petItemData;

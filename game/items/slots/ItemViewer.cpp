@@ -65,7 +65,8 @@ void ItemViewer::Draw() {
     float cellWidth = cellPattern->Size().x, height = node->Size().y;
     auto isVisible = [&](const Row& row) {
         const Row& first = rows[firstDrawnRow];
-        return row.top < first.top + height + first.height;
+        float firstEnd = first.top + first.height;  // of the first row, maybe only the end is in view
+        return row.top < firstEnd + height;
     };
     int usedCells = 0, usedTitles = 0;
     for (int i = firstDrawnRow; i < rows.Count() && isVisible(rows[i]); i++) {
@@ -107,7 +108,7 @@ Ref<ItemSlotForDim> ItemViewer::Cell(int index) {
     if (index == cells.Count()) {
         auto slot = cellPattern->Copy(node->Get<ScrollView>()->content)->Get<ItemSlotForDim>();
         slot->SetClickEvent([this, slot] {
-            if (onTap && slot->thing) onTap(Thing(slot->thing));
+            if (Thing tapped = slot->thing; onTap && tapped) onTap(tapped);
         });
         cells.Add(slot);
     }

@@ -38,9 +38,10 @@ static void GoFromResults(const Source& source, const std::string& thing) {
                                                     {Source::Skills, "OnClickSkillInventoryButton"}};
     auto visit = [](Task way) { CoroutineHandler::Instance()->RunCoroutine(std::move(way)); };
     auto button = buttons.find(source.type);
-    bool isFar = source.type != Source::Merchant && source.type != Source::ItemMall &&
-                 source.type != Source::Extraction && button == buttons.end();
-    if (isFar) return void(DynamicErrorScreen::Say("It's only available in the lobby."));
+    bool opensAbove =
+        source.type == Source::Merchant || source.type == Source::ItemMall || source.type == Source::Extraction;
+    if (!opensAbove && button == buttons.end())
+        return void(DynamicErrorScreen::Say("It's only available in the lobby."));
     Manager().ForceHide("RequirementNavPanel");
     if (source.type == Source::Merchant) return visit(Visit("MerchantPanel", "OnMaterialsClick", ""));
     if (source.type == Source::ItemMall) return visit(Visit("ItemMallPanel", "Find", thing));

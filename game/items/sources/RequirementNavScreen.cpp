@@ -48,20 +48,20 @@ struct MaterialInfo {
 static MaterialInfo FindMaterial(const std::string& material) {
     auto& tables = InventoryDataHandler::Instance();
     int fragment = tables.availableGemStoneFragments.IndexOf(material);
-    int other = tables.availableEnhancementMaterials.IndexOf(material);
+    int enhancement = tables.availableEnhancementMaterials.IndexOf(material);
     MaterialInfo known;
     if (fragment >= 0) {
         known.sources = ReadSources(tables.availableFragmentNavigationTypes[fragment],
                                     tables.availableFragmentStageDrops[fragment], '.');
         known.description = Format("{0}\n{1}: {2} {3}", Translated("Turn 100 into a gem."), Translated("Bonus"),
                                    Translated(tables.availableGemstoneDesc[fragment]), Translated("UP."));
-    } else if (other >= 0) {
-        known.sources = ReadSources(tables.availableEnhancementNavigationTypes[other],
-                                    tables.availableEnhancementStageDrops[other], '.');
+    } else if (enhancement >= 0) {
+        known.sources = ReadSources(tables.availableEnhancementNavigationTypes[enhancement],
+                                    tables.availableEnhancementStageDrops[enhancement], '.');
         // Transcendental materials come only from the sources that are added below.
         if (material.find("Transcendental") != material.npos) known.sources.clear();
         if (ItemExtractionScreen::Makes(material)) known.sources.Add({Source::Extraction});
-        known.description = tables.availableEnhancementMaterialDesc[other];
+        known.description = tables.availableEnhancementMaterialDesc[enhancement];
     }
     for (auto& source : known.sources)  // from the bags means: out of old pieces in them
         if (source.type == Source::Inventory) source.type = Source::Dismantling;
