@@ -41,9 +41,9 @@ void AccessoryItem::Read(const JSONNode& node, bool worn) {
     unlimitOptionGrade = UnlimitOptionGrade(node["highGrade"].AsInt());
     SetGrade(AccessoryGrade(node["Rank"].AsInt() + 1));
     if (Grade == AccessoryGrade::Unique || Grade == AccessoryGrade::Legendary)
-        PossibleEvolution = worn || node["monthTryCheck"].AsInt() == 1;
+        PossibleEvolution = worn || node["monthTryCheck"].AsInt() == 1;  // the server says it only of those in the bag
 
-    // The server sends the type only for accessories in the bag.
+    // The same holds for the type.
     if (worn && !AccessoryType) AccessoryType = TypeOfWornAccessory(node);
     MainOption = Option(node["Default_Type"].AsInt(), node["Default_Amount"].AsDouble(), AccessoryType, Option::Main);
     SubOptions.clear();

@@ -63,11 +63,11 @@ static void ReadOptionRanges(TableReader& tables) {
     using namespace GameDictionary;
     List<OptionData>* ranges[] = {&charAccOptionDatas, &companionAccOptionDatas, &charAccUnlimitedOptionDatas};
     for (int kind = 0; kind < int(std::size(ranges)); kind++) {
+        bool areImprints = ranges[kind] == &charAccUnlimitedOptionDatas;
         ranges[kind]->clear();
         tables.Each("accessoryOptionInfoList/" + std::to_string(kind), [&](const JSONNode& row) {
             auto option = TableReader::Record(row, optionRangeFields);
-            option.grade = ranges[kind] == &charAccUnlimitedOptionDatas ? Grade(row["Grade"].AsInt())
-                                                                        : GradeOfRank(row["Accessory_Rank"]);
+            option.grade = areImprints ? Grade(row["Grade"].AsInt()) : GradeOfRank(row["Accessory_Rank"]);
             option.option = OptionOf(row["Accessory_Option_Type_Name"].ToString());
             ranges[kind]->Add(option);
         });
