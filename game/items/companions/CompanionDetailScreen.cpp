@@ -37,8 +37,9 @@ Shared<PetItem> CompanionDetailScreen::Selected() {
     auto& all = PetInventoryDataHandler::Shown();
     if (selected) {
         if (auto pet = all.Find(selected)) return pet;
-        for (auto& slot : PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray)
-            if (ViewedPlayer::who && slot.petItemData->itemID == selected) return slot.petItemData;
+        if (ViewedPlayer::who)
+            for (auto& slot : PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray)
+                if (slot.petItemData->itemID == selected) return slot.petItemData;
     }
     auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel");
     // The first companion on the list's open page or, if that page is empty, the last companion before it.

@@ -53,7 +53,8 @@ void CompanionFigure::ShowStars(const List<Ref<Node>>& stars, int grade) {
 }
 
 List<CompanionFigure::Line> CompanionFigure::Numbers(const PetItem& pet) {
-    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
+    constexpr bool isColored = true;
+    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, isColored); };
     auto percent = [](double value) { return Format("{0}%", std::round(value * 100) / 100); };
     List<Line> lines;
     auto add = [&](const char* key, std::string value) { lines.Add({Localization::Localize(key), std::move(value)}); };

@@ -160,7 +160,8 @@ void CompanionPVEEquipScreen::PlaceMarks() {
 
 void CompanionPVEEquipScreen::ShowSelectedCompanion(const PetItem& pet) {
     shown = pet.itemID;
-    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
+    constexpr bool isColored = true;
+    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, isColored); };
     CompanionFigure::Show(*petSpawner, pet.petName);
     petNameLevelLabel->text = Localization::Localize(pet.petName);
     CompanionFigure::ShowStars(petGradeList, int(pet.petGrade));

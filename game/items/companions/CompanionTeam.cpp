@@ -92,7 +92,8 @@ void CompanionTeam::NextPosition(PetItem& pet) {
 
 List<Shared<PetItem>> CompanionTeam::SpareCompanions(List<Shared<PetItem>> candidates, const PetItem* petToImprove) {
     auto freePlaces = std::ranges::count(Team(), Status::EMPTY, &PetEquipmentSlotData::petEquipmentSlotStatus);
-    if (freePlaces && petToImprove && petToImprove->petEquipStatusPVE != ItemStatus::EQUIPPED) freePlaces--;
+    bool joinsTeam = petToImprove && petToImprove->petEquipStatusPVE != ItemStatus::EQUIPPED;
+    if (freePlaces && joinsTeam) freePlaces--;
     auto strength = [](auto& pet) { return std::tuple(pet->petGrade, pet->petStrengthenLevel, pet->petLevel); };
     std::ranges::stable_sort(candidates, std::greater(), strength);
     auto kept = std::min<std::ptrdiff_t>(freePlaces, candidates.Count());

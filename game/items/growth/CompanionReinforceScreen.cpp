@@ -85,7 +85,8 @@ void CompanionReinforceScreen::Redraw() {
 }
 
 void CompanionReinforceScreen::Draw(const PetItem& pet) {
-    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
+    constexpr bool isColored = true;
+    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, isColored); };
     bool fights = pet.petType != "SupportBuff";
     for (auto& value : values) value->text = "-";
     values[DefenseStat]->text = big(pet.Defense());
@@ -139,7 +140,8 @@ Task CompanionReinforceScreen::Upgrade(int statNum) {
                                   .form = {{"companionID", std::to_string(id)}, {"statType", std::to_string(statNum)}},
                                   .bags = renewInventory::Materials | InventoryDataHandler::companions});
     if (!answer) co_return;
-    statUpSlots[statNum - 1]->StatUpAnimaion(true);
+    constexpr bool isSmall = true;
+    statUpSlots[statNum - 1]->StatUpAnimaion(isSmall);
     co_await Load();  // stats can use the same material, so all are loaded again
 }
 

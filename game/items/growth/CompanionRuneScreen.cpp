@@ -261,7 +261,8 @@ void CompanionRuneScreen::DrawBoard() {
 }
 
 void CompanionRuneScreen::Draw(const PetItem& pet) {
-    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
+    constexpr bool isColored = true;
+    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, isColored); };
     auto named = [](const char* name, const std::string& value) { return Localization::Localize(name) + " " + value; };
     stats->text =
         pet.petType == "SupportBuff" ? "" : named("Damage", big(pet.AttackMin()) + " ~ " + big(pet.AttackMax())) + "\n";
@@ -289,8 +290,9 @@ void CompanionRuneScreen::DrawBonuses(const PetItem& pet) {
     float ofRunes = gainsOfRunes[group], ofLines = gainsOfLines[group];
     float together = ((1 + ofRunes * .01f) * (1 + ofLines * .01f) - 1) * 100;
     auto gain = [](const char* name, float percent) {
+        constexpr bool isColored = true;
         return Localization::Localize(name) + " : <color=#9BE08A>+" +
-               GameFormulas::DetailWindowDamageViewType(percent, true) + "%</color>";
+               GameFormulas::DetailWindowDamageViewType(percent, isColored) + "%</color>";
     };
     descriptionText->text = gain("Sum of Rune Placed", ofRunes) + "     " + gain("Line Bonus", ofLines) + "     " +
                             gain("Final Results", together);

@@ -197,7 +197,8 @@ constexpr Gain strengthenGains[] = {{"Archer", .02f, .01f, .11f},       {"Assass
 static List<StatLine> StatLines(const PetItem& pet) {
     auto known = std::ranges::find(strengthenGains, pet.petType, &Gain::type);
     Gain gain = known == std::end(strengthenGains) ? Gain{} : *known;
-    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
+    constexpr bool isColored = true;
+    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, isColored); };
     auto growth = [](double value, double share) {  // in rounded numbers, as they are shown
         return std::nearbyint(value * (1 + share)) - std::nearbyint(value);
     };

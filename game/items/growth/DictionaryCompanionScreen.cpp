@@ -65,9 +65,10 @@ std::string DictionaryCompanionScreen::DropDescription(const DictionaryCompanion
 
 static List<std::pair<const char*, std::string>> StatRanges(const DictionaryCompanionInfo& info) {
     constexpr float weakest = .8f;  // share of the lowest attack in the table that the weakest companion has
+    constexpr bool isColored = true;
     auto range = [](double from, double to) {
-        return GameFormulas::DetailWindowDamageViewType(from, true) + " ~ " +
-               GameFormulas::DetailWindowDamageViewType(to, true);
+        return GameFormulas::DetailWindowDamageViewType(from, isColored) + " ~ " +
+               GameFormulas::DetailWindowDamageViewType(to, isColored);
     };
     List<std::pair<const char*, std::string>> lines;
     bool fights = CompanionBookEntry::Fights(info.Companion_Type_ID);
