@@ -313,9 +313,8 @@ void AccessoryUpgrade::DrawCharmsAndShield() {
 // --- Carrying out the upgrade
 
 void AccessoryUpgrade::Begin() {
-    bool isUltimate = IsUltimate(Main());
-    bool canBreak = isUltimate && !charms[charm].alwaysSucceeds && !hasShield &&
-                    Main().accessoryData->ItemUpgradeLevel >= minBreakableUpgradeLevel;
+    bool isUltimate = IsUltimate(Main()), isProtected = hasShield || charms[charm].alwaysSucceeds;
+    bool canBreak = isUltimate && !isProtected && Main().accessoryData->ItemUpgradeLevel >= minBreakableUpgradeLevel;
     bool usesUpImproved = !isUltimate && std::ranges::any_of(materials, [this](int other) {
         return Thing::Find(kind, other).accessoryData->ItemUpgradeLevel > 0;
     });

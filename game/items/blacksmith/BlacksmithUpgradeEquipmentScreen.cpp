@@ -76,9 +76,9 @@ List<Thing> BlacksmithUpgradeEquipmentScreen::Candidates() const {
     List<Thing> things = Others();
     std::erase_if(things, [&](auto& thing) {
         auto &piece = *thing.Piece(), &own = *main.Piece();
-        bool isLike = EquipmentPlaceOf(thing) == EquipmentPlaceOf(main) && piece.itemLevel <= own.itemLevel &&
-                      piece.itemGrade <= own.itemGrade;
-        return !isLike && Compared(thing) > 0;
+        bool isMainAsGood = EquipmentPlaceOf(thing) == EquipmentPlaceOf(main) && piece.itemLevel <= own.itemLevel &&
+                            piece.itemGrade <= own.itemGrade;
+        return !isMainAsGood && Compared(thing) > 0;
     });
     return things;
 }

@@ -117,7 +117,7 @@ void BuyMaterialsScreen::Buy(List<Need> needs) {
 }
 Task BuyMaterialsScreen::BuyAll(List<Need> needs) {
     if (!co_await BuyMissingMaterials(std::move(needs))) co_return;
-    auto then = bought;
+    auto then = bought;  // this and the page's number are kept, as the panel is about to close
     int from = page;
     ActiveScreen::OnBack();
     if (then) then(from);

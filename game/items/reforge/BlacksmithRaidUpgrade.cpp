@@ -55,10 +55,10 @@ std::string BlacksmithRaidUpgrade::Hint() const {
 List<const CreateRaidEquipInfo*> BlacksmithRaidUpgrade::Pairs(const EquipmentItem& piece) const {
     List<const CreateRaidEquipInfo*> pairs;
     bool isArmor = piece.equipType == EquipmentItem::EquipmentType::Armor;
-    auto place = isArmor ? static_cast<const ArmorItem&>(piece).itemType : ArmorItem::ItemType::EMPTY;
+    auto armorType = isArmor ? static_cast<const ArmorItem&>(piece).itemType : ArmorItem::ItemType::EMPTY;
     for (auto& info : GameDictionary::createRaidEquipDatas)
         if (info.baseEquipmentLevel == piece.itemLevel && info.equipType == piece.equipType &&
-            info.baseDisplayType == piece.displayType && info.armorType == place &&
+            info.baseDisplayType == piece.displayType && info.armorType == armorType &&
             (!isArmor || info.gender == int(GameInformation::CharacterPlayer)))
             pairs.Add(&info);
     return pairs;

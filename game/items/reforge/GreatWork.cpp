@@ -169,10 +169,11 @@ void GreatWork::FitList() {
     bool isShort = titles <= 1 || (titles == 2 && rows <= rowsInView);
     float height = isShort ? besideBench : belowJumps, title = 30, cell = square;
     // Three whole rows fill the list: above a short one the titles grow, in a long one the cells shrink.
+    float room = height + gap;  // each title and row has a gap below it, also the last
     if (isShort)
-        title = (height + gap - rowsInView * (square + gap)) / float(std::max(titles, 1)) - gap;
+        title = (room - rowsInView * (square + gap)) / float(std::max(titles, 1)) - gap;
     else
-        cell = std::floor((height + gap - float(titlesInView) * (title + gap)) / rowsInView - gap);
+        cell = std::floor((room - float(titlesInView) * (title + gap)) / rowsInView - gap);
     itemViewer->titlePattern->SetSize({itemViewer->titlePattern->Size().x, title});
     itemViewer->cellPattern->SetSize({square, cell});
     ResizeShown(*itemViewer);
