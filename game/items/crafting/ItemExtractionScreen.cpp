@@ -138,6 +138,7 @@ int ItemExtractionScreen::Tabs() const {
 
 void ItemExtractionScreen::Redraw() {
     auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
+    // The bag's tab says which pieces are taken apart.
     if (bag && onBodyNumber == Extraction && (bag->Tab() == ItemSlot::Weapon || bag->Tab() == ItemSlot::Armor))
         SetEquipmentType(bag->Tab() == ItemSlot::Weapon ? weapons : armor);
     for (int i = 0; i < bodyObjects.Count(); i++) bodyObjects[i]->SetActive(i == onBodyNumber);

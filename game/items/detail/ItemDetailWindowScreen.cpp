@@ -196,7 +196,9 @@ float ItemDetailWindowScreen::ArrangeBesidePicture(float width) {
     itemNameLabel->align = TextAlign::MiddleLeft;
     bool isDescribed = !itemsLabel->text.empty();
     float strength = strengthLabel->text.empty() ? 0 : 52, lines = LinesHeight();
-    float words = name + strength + (isDescribed ? aboveNote + note : 0) + (lines > 0 ? aboveLines + lines : 0);
+    float words = name + strength;
+    if (isDescribed) words += aboveNote + note;
+    if (lines > 0) words += aboveLines + lines;
     float height = std::max(picture, words);
     float top = (words - height) / 2;  // few words stand beside the middle of the picture
     float nameWidth = width - picture - 3 * margin - 2 * besidePicture;

@@ -135,9 +135,9 @@ void BundleAutoPick::PlacePicks() {
     if (!placeOfPicks) placeOfPicks = picks->AnchoredPosition();
     bool areControlsHidden = !autoPickControls->IsActiveIgnoringParents();
     bool isLarge = areControlsHidden && !tabs->IsActiveIgnoringParents();
-    float scale = isLarge ? 1.18f : 1;
+    constexpr float largeScale = 1.18f, largeTop = -72;
+    float scale = isLarge ? largeScale : 1;
     float middle = (node->Size().x - picks->Size().x * scale) / 2;
-    constexpr float largeTop = -72;
     picks->SetLocalScale({scale, scale, 1});
     picks->SetAnchoredPosition({areControlsHidden ? middle : placeOfPicks->x, isLarge ? largeTop : placeOfPicks->y});
 }

@@ -65,7 +65,7 @@ void InventoryMultipleSellScreen::OnYesButtonClick() {
 
 Task InventoryMultipleSellScreen::Sell() {
     auto bag = [kind = kind] { return InventoryDataHandler::Instance().Things(kind); };
-    int next = bag().IndexOf(Sold());
+    int place = bag().IndexOf(Sold());
     if (!co_await Selling::Sell({Sold()}, itemCount)) co_return;
     SoundManager::PlaySFX("BuySell");
     auto& manager = *UIScreenManager::Instance();
@@ -74,7 +74,7 @@ Task InventoryMultipleSellScreen::Sell() {
     // Closes the window of the sold thing, and opens that of the next thing in the bag.
     manager.ForceHide("ItemDetailWindowPanel");
     bool isSomeLeft = bool(Sold());
-    if (isSomeLeft) next++;  // otherwise the next thing has taken the place of the sold one
-    for (; next < bag().Count(); next++)
-        if (!bag()[next].IsWorn()) co_return InventorySystemScreen::Select(bag()[next]);
+    if (isSomeLeft) place++;  // otherwise the next thing has taken the place of the sold one
+    for (; place < bag().Count(); place++)
+        if (!bag()[place].IsWorn()) co_return InventorySystemScreen::Select(bag()[place]);
 }

@@ -87,7 +87,8 @@ void ItemSlot::ShowCostume(const EquipmentItem& piece) {
 void ItemSlot::ShowPieceOfFamily(const EquipmentItem& piece) {
     auto& family = families[piece.displayType];
     std::string level = Localization::Localize(family.word);
-    if (piece.itemLevel) level += " " + std::to_string((piece.itemLevel - family.level) / 5);
+    constexpr int levelsPerTier = 5;
+    if (piece.itemLevel) level += " " + std::to_string((piece.itemLevel - family.level) / levelsPerTier);
     ShowStars(0);
     Draw(backgroundImage, Resource("ACCMYTH"));
     Write(itemLevelText, level);

@@ -136,7 +136,8 @@ void ItemViewer::OnClickMainNaviButton(int block) {
 Ref<ItemSlotForDim> ItemViewer::Find(const Thing& thing) {
     for (auto& row : rows) {
         auto& things = blocks[row.block].things;
-        for (int i = row.first; i >= 0 && i < std::min(row.first + columns, things.Count()); i++) {
+        if (row.first == titleRow) continue;
+        for (int i = row.first; i < std::min(row.first + columns, things.Count()); i++) {
             if (!(things[i] == thing)) continue;
             float above = node->Get<ScrollView>()->content->AnchoredPosition().y;
             ScrollTo(std::clamp(above, row.top + row.height - node->Size().y, row.top));
