@@ -44,7 +44,7 @@ void EnemyControlEvent::Turn(bool right) {
     if (enemy->flipX == right) return;
     enemy->flipX = right;
     if (auto& bar = m_pEnemyInfo->foregroundHp) bar->fillOrigin = right;  // it fills from the side that it looks to
-    if (!IsEffectFlip) return;
+    if (!IsEffectFlip) return;  // then the signs of its effects stay where they are
     for (int i = 0; i < 3; i++)
         if (auto& marker = this->*statusEffects[i].marker) {
             Vec3 at = marker->LocalPosition();
@@ -80,8 +80,8 @@ void EnemyControlEvent::StopAction() {
 EnemyControlEvent::Choice EnemyControlEvent::Choose() {
     const bool usesSkill = skills[0].cooldown <= 0 && (isNewMonsterKind || monsterHasSkill) && Chance::Whole(0, 1);
     if (usesSkill) return {.skill = true, .number = 0};
-    const int lastAttack = isNewMonsterKind ? 1 : attackCount - 1;
-    return {.skill = false, .number = Chance::Whole(0, lastAttack)};
+    const int attacks = isNewMonsterKind ? 2 : attackCount;
+    return {.skill = false, .number = Chance::Whole(0, attacks - 1)};
 }
 float EnemyControlEvent::AttackReach() { return reach; }
 
@@ -103,7 +103,7 @@ Task EnemyControlEvent::PauseOnSpot() {
 
 // Ends the present action: the monster chases its target again, or flees.
 void EnemyControlEvent::End(bool mayFlee) {
-    tempPosition = 0;
+    tempPosition = 0;  // before its next shot it backs off anew
     ReleaseAttackSpot();
     enemy->timeScale = 1;
     const bool flees = mayFlee && Chance::Whole(0, 39) == 25;  // once in forty times
@@ -144,7 +144,7 @@ void EnemyControlEvent::ShowWindUpOnRemoteCopy() {
 
 Task EnemyControlEvent::EnemyAttackAnim(Ref<Node> target, int atkType) {
     co_await WindUp(target, .5f);
-    if (AttackSolo) atkType = 0;
+    if (AttackSolo) atkType = 0;  // it always uses its first one
     std::string motion = "Attack" + std::to_string(atkType + 1);
     if (isRanged && !useSpineEventRangeAttack) {  // only the first two attacks can be shots
         if (atkType == 0) SetAttack(motion, ToInt(std::ceil(totalNumberAttack1)), frameForAttack1);
@@ -182,6 +182,7 @@ void EnemyControlEvent::SkillCooldownStart(int skill) { skills.at(std::size_t(sk
 Task EnemyControlEvent::MoveEnemyTranslate(Vec3 playerPosition) {
     constexpr float secondsUntilRestart = 1.7f;
     co_await Seconds(dashAfter);
+    // It runs `dashDistance` a second. `dashTimeScale` above 1 ends the dash sooner, below 1 later.
     for (float left = dashDistance; left > 0; left -= dashDistance * Time::delta * dashTimeScale) {
         if (isFreezeFragment || isStunFragment) {
             CallLater("RestartMove", secondsUntilRestart);

@@ -17,7 +17,9 @@ using State = EnemyControlEvent::EnemyBehaviourEvent;
 void EnemyControlEvent::OnFixedStep() {
     const Moment& now = Moment::Now();
     if (!now.leads || now.still) return;
-    if (isStunFragment || isFreezeFragment || !isEntranceAnimDone || returnEnemy || IsBusy()) return;
+    const bool isHeldByEffect = isStunFragment || isFreezeFragment;
+    const bool hasBurst = returnEnemy;  // it will be removed in a moment
+    if (isHeldByEffect || !isEntranceAnimDone || hasBurst || IsBusy()) return;
     Land();  // dead monsters land, too
     if (Dead()) return;
     if (!now.isAnyPlayerAlive) {
@@ -129,13 +131,14 @@ void EnemyControlEvent::Chase(const Moment& now) {
 }
 
 void EnemyControlEvent::WalkHome(const Moment& now) {
-    Vec3 home = m_pEnemyInfo->spawnPos, at = root->LocalPosition();
+    const Vec3 home = m_pEnemyInfo->spawnPos, before = root->LocalPosition();
     // with two axes depth follows height
-    Vec3 to = now.mode->walksOnTwoAxes ? Vec3{home.x, home.y, root->Position().y} : Vec3{home.x, at.y, at.z};
-    at = MoveTowards(at, to, enemyMoveSpeed);
+    const Vec3 to =
+        now.mode->walksOnTwoAxes ? Vec3{home.x, home.y, root->Position().y} : Vec3{home.x, before.y, before.z};
+    const Vec3 at = MoveTowards(before, to, enemyMoveSpeed);
     root->SetLocalPosition(at);
     Face(at.x < home.x);
-    bool isThere = std::abs(at.x - home.x) < .3f && std::abs(at.y - home.y) < .3f;
+    const bool isThere = std::abs(at.x - home.x) < .3f && std::abs(at.y - home.y) < .3f;
     if (isThere)
         Loop("Idle", 1);
     else
@@ -170,15 +173,20 @@ void EnemyControlEvent::ApproachTarget(const Moment& now, Vec3 target) {
     // In modes with monster areas bosses are smaller, so their blows reach less far.
     float size = now.mode->hasMonsterAreas && m_eMonsterType == EMonsterType::STAGE_BOSS ? .625f : 1;
     const float side = root->Position().x < target.x ? -1 : 1;  // -1: it comes from the target's left
-    const float first = Inside(target.x + side * AttackReach() * size);
-    constexpr int spots = 3;  // on each side, one behind the other
-    auto spotBehind = [&](int others) { return first + side * .2f * float(others); };
-    int others = 0;  // monsters that stand there already; with two axes they may share a spot
-    while (!now.mode->walksOnTwoAxes && others < spots && IsSpotTaken(spotBehind(others))) others++;
+    const float frontSpot = Inside(target.x + side * AttackReach() * size);
+    // On each side three monsters find room, one behind the other. With two axes all may stand on the front spot.
+    const bool hasTwoAxes = now.mode->walksOnTwoAxes;
+    constexpr int spotCount = 3;
+    constexpr float apart = .2f;
+    auto spotBehind = [&](int monsters) { return frontSpot + side * apart * float(monsters); };
+    int inFront = 0;
+    while (!hasTwoAxes && inFront < spotCount && IsSpotTaken(spotBehind(inFront))) inFront++;
+    const bool isCrowded = inFront == spotCount;
     constexpr float near = 3;  // from farther away it still walks there: a spot may be free by then
-    if (others == spots && std::abs(root->Position().x - first) < near) return FleeFromCrowd(side < 0);
-    const float spot = spotBehind(others);
-    Step(now, spot, target, enemyMoveSpeed * (now.mode->walksOnTwoAxes ? Chance::Part(.95f, 1.05f) : 1));
+    if (isCrowded && std::abs(root->Position().x - frontSpot) < near) return FleeFromCrowd(side < 0);
+    const float spot = spotBehind(inFront);
+    const float speedFactor = hasTwoAxes ? Chance::Part(.95f, 1.05f) : 1;
+    Step(now, spot, target, enemyMoveSpeed * speedFactor);
     Vec3 at = root->Position();
     // A monster that stands nearer to its target than its spot has arrived, too. Otherwise it would walk to and fro
     // when its target changes.
@@ -190,10 +198,11 @@ void EnemyControlEvent::ApproachTarget(const Moment& now, Vec3 target) {
 
 void EnemyControlEvent::ChooseShootingDistance(const Moment& now) {
     const float reach = AttackReach();
-    const float drawn = float(Round(Chance::Part(reach - shootingDistanceVariation, reach + 1), 1));
-    const float ofMode = now.mode->rangedMonsterDistance;  // above 0: all keep this distance
-    if (ofMode <= 0 && IsSpotTaken(drawn)) return Loop("Idle", 1);
-    distanceToPlayer = ofMode > 0 ? ofMode : drawn;
+    const float random = float(Round(Chance::Part(reach - shootingDistanceVariation, reach + 1), 1));
+    const float sameForAll = now.mode->rangedMonsterDistance;
+    const bool choosesItself = sameForAll <= 0;
+    if (choosesItself && IsSpotTaken(random)) return Loop("Idle", 1);
+    distanceToPlayer = choosesItself ? random : sameForAll;
     isRandomDistanceDone = true;
 }
 
@@ -227,22 +236,25 @@ void EnemyControlEvent::KeepShootingDistance(const Moment& now, Vec3 target) {
     const MeleeType blow = MeleeTypeOf(next);
     const bool isShot = blow == MeleeType::IsNotMelee;
     const float side = root->Position().x < target.x ? -1 : 1;  // -1: it stands to the target's left
-    const float stand = ShootingX(target.x, side);
-    const float strikesFrom = isShot ? stand : XAtDistance(target.x, side, float(blow));
-    Face(root->Position().x < stand);
-    Step(now, stand, target, enemyMoveSpeed);
+    const float shootingSpot = ShootingX(target.x, side);
+    Face(root->Position().x < shootingSpot);
+    Step(now, shootingSpot, target, enemyMoveSpeed);
     const Vec3 at = root->Position();
     if (!Level(now, at, target)) return;
-    const bool isNearEnough = side * (strikesFrom - at.x) > 0;
-    if (isNearEnough) {
-        // before a shot it first backs off as far as it can; `tempPosition` is how far it has got
-        const float gap = side * (at.x - target.x);
-        const bool backsOff = isShot && RoundToHundredths(gap) > RoundToHundredths(tempPosition);
-        if (!backsOff) return PerformChoice(next);
-        tempPosition = gap;
+    const float farthest = isShot ? shootingSpot : XAtDistance(target.x, side, float(blow));
+    const bool isNearEnough = side * (farthest - at.x) > 0;
+    if (!isNearEnough) {
+        const bool hasArrived = RoundToHundredths(at.x) == RoundToHundredths(shootingSpot);
+        if (hasArrived) PerformChoice(ReplaceMeleeChoice(next, blow, side < 0));
         return;
     }
-    if (RoundToHundredths(at.x) == RoundToHundredths(stand)) PerformChoice(ReplaceMeleeChoice(next, blow, side < 0));
+    // Before a shot it first backs off as far as it can; `tempPosition` is how far it has got.
+    const float gap = side * (at.x - target.x);
+    const bool stillBacksOff = isShot && RoundToHundredths(gap) > RoundToHundredths(tempPosition);
+    if (stillBacksOff)
+        tempPosition = gap;
+    else
+        PerformChoice(next);
 }
 
 // On its shooting spot a normal monster cannot use a blow that only strikes nearby: it uses its other attack, or
@@ -269,9 +281,9 @@ void EnemyControlEvent::FleeFromCrowd(bool right) {
 
 void EnemyControlEvent::EnemyFleeAnim(bool right) {
     Repeat("Walking", enemyMoveSpeedTimescale);
-    const int units = 5 - Chance::Whole(0, 3);
-    const int more = Chance::Whole(0, 1);
-    rangeToFlee = float(units + more) * (right ? 1.f : -1.f);
+    const int atLeast = 5 - Chance::Whole(0, 3);
+    const int units = atLeast + Chance::Whole(0, 1);  // from 2 to 6, seldom the least or most
+    rangeToFlee = float(units) * (right ? 1.f : -1.f);
     tempPos = Inside(root->Position().x + rangeToFlee);
 }
 
@@ -321,15 +333,17 @@ void EnemyControlEvent::Land() {
     if (!IsThrown()) return;
     StopAtWall();
     const bool isClipOver = !enemyBounceGround || !enemyBounceGround->IsPlaying();
-    if (isSkillBouncePlaying) {  // a throw ends whatever moved the monster before
-        isPushBackPlaying = isSecondBounceIsPlaying = false;
-        if (!isClipOver || !FallToGround()) return;
+    if (isSkillBouncePlaying) {
+        isPushBackPlaying = isSecondBounceIsPlaying = false;  // the throw replaces them
+        const bool hasLanded = isClipOver && FallToGround();
+        if (!hasLanded) return;
         isSkillBouncePlaying = false;
         smokeAnimCount = 0;
         isSecondBounceIsPlaying = BounceAgain();
     } else if (isSecondBounceIsPlaying) {
         isPushBackPlaying = false;
-        if (isClipOver && FallToGround()) isSecondBounceIsPlaying = false;
+        const bool hasLanded = isClipOver && FallToGround();
+        isSecondBounceIsPlaying = !hasLanded;
     } else if (isClipOver) {  // it was only pushed back
         MoveRootToThrownBody();
         isPushBackPlaying = false;

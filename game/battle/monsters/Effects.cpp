@@ -11,9 +11,9 @@
 
 void EnemyControlEvent::ShowLanding() {
     constexpr float ground = .1f;
-    bool lands = root->LocalPosition().y <= ground && node->LocalPosition().y <= ground;
-    bool hasJustLanded = lands && !hasBounceSmoke;
-    hasBounceSmoke = lands;
+    const bool isOnGround = root->LocalPosition().y <= ground && node->LocalPosition().y <= ground;
+    const bool hasJustLanded = isOnGround && !hasBounceSmoke;
+    hasBounceSmoke = isOnGround;
     if (!hasJustLanded || Mode::Now().walksOnTwoAxes) return;
     const bool isFirstOfThrow = smokeAnimCount == 0 && isSkillBouncePlaying;
     if (isFirstOfThrow) smokeAnimCount = 1;
@@ -58,14 +58,14 @@ void EnemyControlEvent::InstantiateSkillHitEffect(const std::string& skillNameUs
                                                             {"Madness", "MadnessHit"}};
     auto found = effects.find(skillNameUsed);
     if (found == effects.end()) return;
-    Vec3 at = hitEffect ? hitEffect->node->Position() : node->Position();
-    auto shown = HitEffectsTimer::Show(found->second, "Hit Effect 1", {node->Position().x, at.y, at.z - .11f});
+    const Vec3 body = node->Position(), spark = hitEffect ? hitEffect->node->Position() : body;
+    auto shown = HitEffectsTimer::Show(found->second, "Hit Effect 1", {body.x, spark.y, spark.z - .11f});
     if (!shown) return;
     shown->flipX = isFlipX;
-    // the effect follows the monster, but the effect of "Charge" stays where it struck
-    if (skillNameUsed != "Charge")
+    const bool followsMonster = skillNameUsed != "Charge";  // that one stays where it struck
+    if (followsMonster)
         shown->node->SetParent(node);
-    else
+    else  // the monster may be drawn beside its real place, and so must the effect
         shown->node->SetPosition(shown->node->Position() + node->DrawnPosition() - node->Position());
 }
 

@@ -232,8 +232,9 @@ void EnemyControlEvent::Weaken(Weakness weakness, int companionSlot, double shar
     double whole = 0;  // speeds are never weakened by points
     if (weakness == Attack) whole = m_pEnemyInfo->InitMaxEnemyAttack;
     if (weakness == Defence) whole = DefenceBeforeWeakening();
-    if (shareOrPoints > 1 && whole > 0) shareOrPoints /= whole;  // turns points into a share
-    statModifiers.Give(*this, weakness, companionSlot, CompoundModifiers::Share(-shareOrPoints), seconds);
+    const bool isInPoints = shareOrPoints > 1 && whole > 0;
+    const double share = isInPoints ? shareOrPoints / whole : shareOrPoints;
+    statModifiers.Give(*this, weakness, companionSlot, CompoundModifiers::Share(-share), seconds);
 }
 
 static std::string WeaknessCallName(int weakness) {

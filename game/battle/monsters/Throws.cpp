@@ -37,7 +37,7 @@ struct Way {  // a clip that moves the monster away from the attacker, and up
 
 struct ThrowRule {
     enum Blow { Any, Last, Other };
-    enum Stun { Never, Stuns, StunsFirst };
+    enum Stun { Never, StunsIfThrown, StunsAlways };
     std::string_view by;
     Blow blow = Any;
     // How fast the monster falls after the clip, in units for each fixed step. `fall` 0: the speed stays as it was.
@@ -64,16 +64,16 @@ constexpr ThrowRule skillThrows[] = {
         {"Sword Impact Last", 3, 2, 0}, {nullptr, 0, 0, 1}},
     {"Sword Impact", Other, .5f, 0, false, "", Never,
         {"Sword Impact", 1.5f, .3f}, {"Sword Impact Air", 0, .5f, keeps, false}},
-    {"Charge", Any, 1.2f, 0, false, "Charge|Charge Left", Stuns,
+    {"Charge", Any, 1.2f, 0, false, "Charge|Charge Left", StunsIfThrown,
         {"Charge", 4, 1.5f, 0}, {"Charge Air", 4, 1, 2}},
     {"Sword Cannon", Any, 1, 0, true, "Sword Cannon|Sword Cannon Left", Never,
         {"Sword Cannon", 4, 1.5f}, {"Sword Cannon", 4, 1.5f}},
     {"Raging Force", Any, 1.7f, 0, true, "Raging Force Last|Raging Force Last Air|Raging Force Last Left", Never,
         {"Raging Force Last", 5, 3, 0}, {"Raging Force Last", 5, 3, 0}},
     {"Blade Rain", Last, .8f, 0, false,
-        "Energy Burst Last|Energy Burst Last Air|Energy Burst Last Left|Energy Burst Last Air Left", StunsFirst,
+        "Energy Burst Last|Energy Burst Last Air|Energy Burst Last Left|Energy Burst Last Air Left", StunsAlways,
         {"Energy Burst Last", 3, 2.5f, 0}, {"Energy Burst Last Air", 3, 1.5f, 1}},
-    {"Blade Rain", Other, .8f, .5f, false, "", StunsFirst,
+    {"Blade Rain", Other, .8f, .5f, false, "", StunsAlways,
         {"Energy Burst", 0, .8f, keeps, false}, {"Energy Burst Air", 0, .4f, keeps, false}},
     {"Tornado Slash", Last, 2.1f, 0, true, "Shockwave Last|Shockwave Last Air", Never,
         {"Shockwave Last", 4, 3, 0}, {"Shockwave Last Air", 4, 2, 2}},
@@ -173,12 +173,13 @@ Ref<PlayerController> PlayerControllerOf(Ref<Node> root) {
 bool EnemyControlEvent::Throw(const ThrowRule& row, bool onGround, bool toTheLeft) {
     if (!enemyBounceGround) return false;
     const Way& way = onGround ? row.low : row.high;
-    float fall = !onGround && row.fallSpeedInAir > 0 ? row.fallSpeedInAir : row.fall;
-    if (row.setsFallSpeedWhenSkipped) skillBounceSpeed = fall;
-    if (row.stun == ThrowRule::StunsFirst) isStun = true;
-    if (IsPlayingAnyClip(*enemyBounceGround, row.skippedDuringClips)) return false;
-    if (row.stun == ThrowRule::Stuns) isStun = true;
-    if (fall > 0) skillBounceSpeed = fall;
+    const float fallSpeed = !onGround && row.fallSpeedInAir > 0 ? row.fallSpeedInAir : row.fall;
+    if (row.setsFallSpeedWhenSkipped) skillBounceSpeed = fallSpeed;
+    if (row.stun == ThrowRule::StunsAlways) isStun = true;
+    const bool isSkipped = IsPlayingAnyClip(*enemyBounceGround, row.skippedDuringClips);
+    if (isSkipped) return false;
+    if (row.stun == ThrowRule::StunsIfThrown) isStun = true;
+    if (fallSpeed > 0) skillBounceSpeed = fallSpeed;
     if (way.bounce != keeps) strengthBounce = way.bounce;
     MoveRootToThrownBody();
     if (way.state) Move(way.state, toTheLeft && way.hasMirroredClip, way.away, way.up);
@@ -221,9 +222,11 @@ bool EnemyControlEvent::ThrowBySword(std::string_view how, bool onGround, bool t
     if (!Mode::Now().throws) return false;
     if (how == pushedBySword) return PushBack(toTheLeft);
     if (!enemyBounceGround || IsPlayingAnyClip(*enemyBounceGround, liftThrow.skippedDuringClips)) return false;
-    strengthBounce = 0;
+    constexpr int noSecondBounce = 0;
+    strengthBounce = noSecondBounce;
     skillBounceSpeed = .6f;
-    return onGround && Lift(true, toTheLeft);
+    if (!onGround) return false;  // the sword lifts nobody who is in the air
+    return Lift(onGround, toTheLeft);
 }
 
 bool EnemyControlEvent::ThrowBySkill(const std::string& skill, const std::string& boxName, bool low, bool left,
@@ -234,10 +237,12 @@ bool EnemyControlEvent::ThrowBySkill(const std::string& skill, const std::string
     if (!isThrown) return isCanBounce && PushBack(left);
     const ThrowRule* row = Mode::Now().throws ? FindThrowRule(skillThrows, skill, boxName == lastHitBoxName) : nullptr;
     if (!row) return false;
-    if (skill == "Unlimited Blades" && row->blow == ThrowRule::Last) low = root->LocalPosition().y == 0;
-    if (!Throw(*row, low, left)) return false;
+    const bool isLastBlade = skill == "Unlimited Blades" && row->blow == ThrowRule::Last;
+    const bool onGround = isLastBlade ? root->LocalPosition().y == 0 : low;
+    if (!Throw(*row, onGround, left)) return false;
     // Between the blows of "Madness" it doesn't lie on the ground, where the next one would not count.
-    if (skill == "Madness" && row->blow == ThrowRule::Other && !low && enemy->State()) {
+    const bool awaitsNextBlow = skill == "Madness" && row->blow == ThrowRule::Other && !onGround;
+    if (awaitsNextBlow && enemy->State()) {
         enemy->State()->Set(0, "Hit3", false, 0);
         if (auto* track = enemy->State()->Current(0)) track->time = getsUpAfter;
     }
@@ -293,23 +298,23 @@ bool EnemyControlEvent::ResistsKnockback() const {
 }
 
 void EnemyControlEvent::Struck(const Strike& strike) {
-    bool left = strike.from && root->Position().x < strike.from->Position().x;
-    bool low = isCanBounce && !IsInAir();
+    const bool toTheLeft = strike.from && root->Position().x < strike.from->Position().x;
+    const bool onGround = isCanBounce && !IsInAir();
     if (ResistsKnockback()) {
         CheckBossRaidBounce();
-        // it trembles in the other players' games, too, whatever the throw is called
-        const char* name = strike.kind == Strike::Skill ? "Charge" : "";
+        // The other games let it tremble, too. Nothing is thrown, but their call needs the name and kind of a throw.
+        const char* anyThrow = strike.kind == Strike::Skill ? "Charge" : "";
         const int kind = strike.kind == Strike::CompanionSkill ? int(Strike::Companion) : strike.kind;
-        return SendThrow(strike, name, kind, low, left);
+        return SendThrow(strike, anyThrow, kind, onGround, toTheLeft);
     }
     lastHitTime = Time::now;
     switch (strike.kind) {
         case Strike::Sword:
-            return ReactToSword(strike, low, left);
+            return ReactToSword(strike, onGround, toTheLeft);
         case Strike::Skill:
-            return ReactToSkill(strike, low, left);
+            return ReactToSkill(strike, onGround, toTheLeft);
         default:
-            return ReactToCompanionHit(strike, low, left);
+            return ReactToCompanionHit(strike, onGround, toTheLeft);
     }
 }
 
@@ -319,6 +324,7 @@ void EnemyControlEvent::ReactToSword(const Strike& strike, bool onGround, bool t
     const bool staysOnGround = !isCanBounce || isFreezeFragment;
     if (!IsHeldByCompanion()) {
         Turn(toTheLeft);
+        // each blow pushes it back if it stays on the ground; else only the first blow of a combo lifts it
         const std::string_view how = staysOnGround ? pushedBySword : liftedBySword;
         const bool isMoved = staysOnGround || combo == Combo::FirstAttack;
         if (isMoved && ThrowBySword(how, onGround, toTheLeft))
@@ -358,9 +364,11 @@ void EnemyControlEvent::ReactToCompanionHit(const Strike& strike, bool onGround,
     if (isSkill || !isHeld) Turn(toTheLeft);
     if (!isHeld) {
         const ThrowRule& row = CompanionThrowRule(strike.box);
-        const bool throws = !isCanBounce || row.by.empty() || row.low.state;
-        ThrowByCompanion(row, onGround, toTheLeft);
-        if (throws) SendThrow(strike, "", Strike::Companion, onGround, toTheLeft);
+        const bool isMoved = !isCanBounce || row.low.state;  // some companions throw nobody: their row has no clip
+        if (isMoved) {
+            ThrowByCompanion(row, onGround, toTheLeft);
+            SendThrow(strike, "", Strike::Companion, onGround, toTheLeft);
+        }
     }
     const bool flinches = isSkill || !Chance::Whole(0, 1);
     if (flinches) FlinchFromCompanion(strike);
@@ -373,14 +381,14 @@ void EnemyControlEvent::FlinchFromCompanion(const Strike& strike) {
     const char* tag = countsAsSkill ? "skill" : "DamagePet";
     const int motionVariant = Chance::Whole(0, 1);
     const int speedVariant = Chance::Whole(0, 4);
+    // What the player does meanwhile: for a skill his own skill, for a blow his combo, which only the other games need.
+    std::string_view usedHere, usedElsewhere;
     auto player = PlayerControllerParent::GetController();
-    std::string_view playersSkill;
-    if (countsAsSkill && player && player->controllerScreen) playersSkill = player->controllerScreen->skillNameUsed;
-    EnemyHitAnim("Pet", tag, strike.at, strike.box, motionVariant, speedVariant, playersSkill);
-    // after an ordinary blow the other games are told the player's combo, which this game leaves out
-    const bool tellsCombo = !countsAsSkill && player;
-    SendFlinch("Pet", tag, strike, motionVariant, speedVariant,
-               tellsCombo ? EnumName(player->playerAttackCombo) : playersSkill);
+    if (countsAsSkill && player && player->controllerScreen)
+        usedHere = usedElsewhere = player->controllerScreen->skillNameUsed;
+    if (!countsAsSkill && player) usedElsewhere = EnumName(player->playerAttackCombo);
+    EnemyHitAnim("Pet", tag, strike.at, strike.box, motionVariant, speedVariant, usedHere);
+    SendFlinch("Pet", tag, strike, motionVariant, speedVariant, usedElsewhere);
 }
 
 void EnemyControlEvent::SendFlinch(std::string_view strikerKind, std::string_view strikerTag, const Strike& strike,
@@ -431,7 +439,9 @@ void EnemyControlEvent::EnemyHitAnim(std::string_view name, std::string_view tag
     StopAllTasks();
     const bool isSkill = tagOfObject == "skill", isCompanion = name == "Pet";
     const bool isBlow = isCompanion || tagOfObject == "sword";
-    if (!isSkill && (!isBlow || node->name.ends_with("Boss"))) return;
+    const bool isBoss = node->name.ends_with("Boss");  // no blow makes him flinch, only a skill
+    const bool flinches = isSkill || (isBlow && !isBoss);
+    if (!flinches) return;
 
     bool falls = false;
     if (isSkill) {
