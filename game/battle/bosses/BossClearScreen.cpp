@@ -41,6 +41,7 @@ void BossClearScreen::SetPlayerInfo() {
 
 // The player with the least damage stands first.
 void BossClearScreen::ShowDamageShares() {
+    // such as "Marigold:1+Hazelnut:2": the names precede the colons
     List<std::string> members = Split(currentBossRoom, '+');
     std::vector<std::pair<double, std::string>> all;
     for (int i = 0; i < std::min(damageDealt.Count(), members.Count()); i++)

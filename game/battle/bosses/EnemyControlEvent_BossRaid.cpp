@@ -29,7 +29,7 @@ int EnemyControlEvent_BossRaid::NextSkill() {
     if (strikes) return none;
     const int count = SkillCount();
     const int forbidden = HasNewPlayer() ? deadly : none;
-    int skill = count == 2 ? 1 : Chance::Whole(0, count - 1);
+    int skill = count == 2 ? 1 : Chance::Whole(0, count - 1);  // of two skills it prefers the second
     while (skill >= 0 && (skills[std::size_t(skill)].cooldown > 0 || skill == forbidden)) skill--;
     constexpr float usual = .5f, toRun = 1.5f;
     skillWindUpSeconds = skill == deadly ? toRun : usual;

@@ -20,12 +20,12 @@ int EnemyControlEvent_StageBoss::SkillCount() const {
     // These two bosses of the temple return in several areas. This is how many skills they have in its first, second
     // and last area.
     constexpr int inArea[] = {0, 2, 3};
-    int area = m_pEnemyInfo->spawnData ? m_pEnemyInfo->spawnData->areaIndex : -1;
-    if ((node->name == "Skeleton king amon" || node->name == "FighterBoss") && area >= 0 &&
-        area < int(std::size(inArea)))
-        return inArea[area];
-    auto told = MonsterNames::bossSkillCounts.find(node->name);
-    return told == MonsterNames::bossSkillCounts.end() ? known : told->second;
+    const bool returns = node->name == "Skeleton king amon" || node->name == "FighterBoss";
+    const int area = m_pEnemyInfo->spawnData ? m_pEnemyInfo->spawnData->areaIndex : -1;
+    if (returns && area >= 0 && area < int(std::size(inArea))) return inArea[area];
+    auto fromServer = MonsterNames::bossSkillCounts.find(node->name);
+    if (fromServer != MonsterNames::bossSkillCounts.end()) return fromServer->second;
+    return known;  // from bosses.ui
 }
 
 bool EnemyControlEvent_StageBoss::HasSkillReady() const {
@@ -41,7 +41,7 @@ void EnemyControlEvent_StageBoss::OnEnabled() {
 void EnemyControlEvent_StageBoss::OnFirstFrame() {
     EnemyControlEvent::OnFirstFrame();
     ForestMonsterType = MonsterNames::StageBossList.Contains(node->name) ? eMonsterType::Boss : eMonsterType::Normal;
-    ends = Mode::Now().monsters;
+    ends = Mode::Now().monsters;  // a boss may shoot from the monsters' whole field
     if (Mode::Now().bossesUseSkillsInOrder) {
         skillCooldown = 1;
         skillWindUpSeconds = .1f;
@@ -49,11 +49,10 @@ void EnemyControlEvent_StageBoss::OnFirstFrame() {
 }
 
 std::string EnemyControlEvent_StageBoss::SoundName(std::string_view what) const {
-    const bool isSkill = what.starts_with("Skill"), isBoss = ForestMonsterType == eMonsterType::Boss;
-    const char* whose = "";
-    if (isBoss || isSkill) whose = Mode::Now().hasMonsterAreas ? "CooperativeBoss" : "StageBoss";
+    const bool isBossSound = ForestMonsterType == eMonsterType::Boss || what.starts_with("Skill");
+    const char* bossPrefix = Mode::Now().hasMonsterAreas ? "CooperativeBoss" : "StageBoss";
     const bool teleports = what == "Dying" && ReappearsInLaterArea();
-    return whose + OriginalName + (teleports ? "Teleport" : std::string(what));
+    return (isBossSound ? bossPrefix : "") + OriginalName + (teleports ? "Teleport" : std::string(what));
 }
 
 // In the temple's first areas the skeleton king does not die: he teleports away, and is met again in the last one.
@@ -102,7 +101,7 @@ Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
     Sound("Skill" + std::to_string(skill + 1), sound.delay, sound.from);
     auto& own = skills.at(std::size_t(skill));
     if (shootsSkills) SetAttack(motion, own.shots, own.waits);
-    turn = skill + 1;
+    turn = skill + 1;  // in modes with a fixed order, the next skill
     SkillCooldownStart(skill);
     struct SkillCleanup {  // whatever ends the skill also ends its charge
         EnemyControlEvent_StageBoss& boss;
@@ -112,7 +111,8 @@ Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
             boss.isSkillPlay = false;
         }
     } cleanup{*this};
-    const bool charges = charge > 0 && skill == 1 && target;
+    constexpr int chargingSkill = 1;
+    const bool charges = charge > 0 && skill == chargingSkill && target;
     if (charges) cleanup.chargeTask = StartTask(Charge(target->Position()));
     co_await WaitForMotionEnd(motion, skillSpeed);
 }
@@ -121,8 +121,9 @@ Task EnemyControlEvent_StageBoss::Charge(Vec3 to) {
     constexpr float speed = 20, secondsUntilRestart = 1.7f;
     if (!Mode::Now().walksOnTwoAxes) to.y = root->Position().y;  // a boss does not follow a jumping player into the air
     co_await Seconds(.5f);
-    isSkillPlay = alone;  // then nothing can hit it
-    while (std::abs(root->Position().x - to.x) > charge) {
+    isSkillPlay = alone;  // nothing can hit such a boss now, but a freeze or stun ends its charge
+    const float distanceAtEnd = charge;
+    while (std::abs(root->Position().x - to.x) > distanceAtEnd) {
         if (alone && (isFreezeFragment || isStunFragment)) {
             CallLater("RestartMove", secondsUntilRestart);
             co_return;
@@ -144,20 +145,21 @@ Vec3 EnemyControlEvent_StageBoss::ShotStart(const BossShot* own, int shot) const
     }
     // Some modes set how near shooting monsters come. A shot starts no further ahead than that, because otherwise it
     // could start behind the target.
-    const float near = Mode::Now().rangedMonsterDistance;
-    const float first = near > 0 ? std::min(own->at.x, near) : own->at.x;
+    const float limit = Mode::Now().rangedMonsterDistance;
+    const float firstAhead = limit > 0 ? std::min(own->at.x, limit) : own->at.x;
+    const float ahead = firstAhead + own->step * float(shot);
     const Vec3 body = node->Position();
-    return {body.x + forwards * (first + own->step * float(shot)), root->Position().y + own->at.y, body.z};
+    return {body.x + forwards * ahead, root->Position().y + own->at.y, body.z};
 }
 
 void EnemyControlEvent_StageBoss::InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> target) {
-    const BossShot* known = nullptr;
+    const BossShot* special = nullptr;
     for (auto& shot : shots)  // the last match counts: "Skill2" also contains "Skill"
-        if (attackAnim.find(shot.attack) != std::string::npos) known = &shot;
+        if (attackAnim.find(shot.attack) != std::string::npos) special = &shot;
     const BossShot plain;
-    const BossShot* own = known ? known : &plain;
+    const BossShot* own = special ? special : &plain;
     Shots::Launch(*this, attackAnim, target,
-                  {.from = ShotStart(known, count),
+                  {.from = ShotStart(special, count),
                    .reach = shotReach > 0 ? shotReach : 1.2f * rangeDistance1,
                    .scale = {own->scale.x, own->scale.y, 1},
                    .speed = own->speed,

@@ -11,8 +11,8 @@
 
 FIELDS(EnemyInfo_StageBoss, EnemyInfo)
 
-constexpr int parts = 5;
-constexpr double part = .2;
+constexpr int partsOfBar = 5;
+constexpr double shareOfPart = .2;
 
 // Seconds from the motion's start to its sound.
 struct SoundDelays {
@@ -56,15 +56,16 @@ void EnemyInfo_StageBoss::ReadRaidData(const std::vector<Value>& data) {
     const bool hasFourthRatio = std::holds_alternative<float>(data.at(ratios + 3));
     if (hasFourthRatio) skill3Ratio = ConvertExactly<float>(data[ratios + 3]);
 
-    const std::size_t buffs = ratios + (hasFourthRatio ? 4 : 3), health = buffs + 2;
+    const std::size_t buffTypes = ratios + (hasFourthRatio ? 4 : 3), buffStrengths = buffTypes + 1;
+    const std::size_t health = buffTypes + 2;
     auto fill = [](auto& list, const Value& told) {
         using T = std::decay_t<decltype(list[0])>;
         const bool isEmpty = told.index() == 0;
         if (isEmpty) return;
         for (auto& each : ConvertExactly<std::vector<T>>(told)) list.Add(each);
     };
-    fill(buffType, data.at(buffs));
-    fill(buffStr, data.at(buffs + 1));
+    fill(buffType, data.at(buffTypes));
+    fill(buffStr, data.at(buffStrengths));
     buffCount = std::min(buffType.Count(), buffStr.Count());
     if (health < data.size()) origEnemyHp = tempEnemyHp = prevHP = ConvertExactly<double>(data[health]);
     GameInformation::bossRaidHP = origEnemyHp;
@@ -92,14 +93,14 @@ void EnemyInfo_StageBoss::Init(const std::vector<Value>& data) {
             data.size() > firstRaidValueIndex && std::holds_alternative<float>(data[firstRaidValueIndex]);
         if (isOfRaid) ReadRaidData(data);
     }
-    tempBossHp = part * origEnemyHp;
+    tempBossHp = shareOfPart * origEnemyHp;
 }
 
 // --- The health bar
 
 void EnemyInfo_StageBoss::OnFrame() {
     EnemyInfo::OnFrame();
-    const bool hasBar = BossHPList.Count() == parts;
+    const bool hasBar = BossHPList.Count() == partsOfBar;
     if (!hasBar) return;
     UpdateHealthBarDirection();
     ShowOrHideHealthBar();
@@ -120,13 +121,13 @@ void EnemyInfo_StageBoss::ShowOrHideHealthBar() {
 }
 
 void EnemyInfo_StageBoss::UpdateHealthBarPart() {
-    if (ImageCount < parts)
-        BossHPList[ImageCount]->SetFillAmount(float(Clamp(tempBossHp / (part * origEnemyHp), 0., 1.)));
+    if (ImageCount < partsOfBar)
+        BossHPList[ImageCount]->SetFillAmount(float(Clamp(tempBossHp / (shareOfPart * origEnemyHp), 0., 1.)));
 }
 
 void EnemyInfo_StageBoss::RefillHealthBar() {
     ImageCount = 0;
-    tempBossHp = part * origEnemyHp;
+    tempBossHp = shareOfPart * origEnemyHp;
     for (auto& image : BossHPList) {
         image->node->SetActive(true);
         image->SetFillAmount(1);
@@ -136,13 +137,15 @@ void EnemyInfo_StageBoss::RefillHealthBar() {
 // Moves the bar towards the boss's health: fast while they are more than one part apart, then slowly. `ImageCount` is
 // the index of the part that empties now, `tempBossHp` the health that this part still shows.
 void EnemyInfo_StageBoss::LerpHp() {
-    const double healthOfPart = part * origEnemyHp;
-    const double shown = healthOfPart * (parts - 1 - ImageCount) + tempBossHp;
-    const double way = std::max(tempEnemyHp, 0.) - shown;
-    if (way == 0) return;
-    const double step = healthOfPart * (std::abs(way) >= healthOfPart ? .4 : .01);
-    tempBossHp += Clamp(way, -step, step);
-    if (tempBossHp <= 0 && ImageCount < parts) {
+    constexpr double fast = .4, slow = .01;  // of a part, in each frame
+    const double healthOfPart = shareOfPart * origEnemyHp;
+    const int fullParts = partsOfBar - 1 - ImageCount;
+    const double shown = healthOfPart * fullParts + tempBossHp;
+    const double change = std::max(tempEnemyHp, 0.) - shown;
+    if (change == 0) return;
+    const double step = healthOfPart * (std::abs(change) >= healthOfPart ? fast : slow);
+    tempBossHp += Clamp(change, -step, step);
+    if (tempBossHp <= 0 && ImageCount < partsOfBar) {
         BossHPList[ImageCount]->node->SetActive(false);
         ImageCount++;
         tempBossHp += healthOfPart;
@@ -158,7 +161,7 @@ void EnemyInfo_StageBoss::LerpHp() {
 
 void EnemyInfo_StageBoss::Alive() {
     EnemyInfo::Alive();
-    if (!foregroundHp) hpBarCount = 0;  // there is no small bar that would be hidden later
+    if (!foregroundHp) hpBarCount = 0;  // it counts down to hiding the small bar, which some bosses don't have
 }
 
 void EnemyInfo_StageBoss::Die(int DamageType, int PetSlot) {
@@ -168,5 +171,5 @@ void EnemyInfo_StageBoss::Die(int DamageType, int PetSlot) {
         return;
     }
     EnemyInfo::Die(DamageType, PetSlot);
-    if (!foregroundHp) hpBarCount = 0;  // there is no small bar that would be hidden later
+    if (!foregroundHp) hpBarCount = 0;  // as in `Alive`
 }

@@ -32,17 +32,18 @@ void Malika::OnFirstFrame() {
     auto* risen = joined ? FindProp(joined->props, revivedBossProp) : nullptr;
     const bool hasRisen = risen && Convert<int>(*risen) == ViewId();
     if (!hasRisen) return;
-    m_pEnemyInfo->OneSkill = true;
+    m_pEnemyInfo->OneSkill = true;  // that is: she has risen
     Strengthen();
 }
 
 Task Malika::UseSkill(Ref<Node>, int skill) {
     SkillCooldownStart(skill);
-    constexpr int attack = 0;
-    const int more = Chance::Whole(3, 9) - Called().Count();
-    for (int i = 0; i < more; i++) {
-        const bool onOtherSide = Here::IsSolo() && i > 3;
-        Call(attack, attack, float(onOtherSide ? i : -i));
+    constexpr int attackMin = 0, attackMax = 0;  // ants do not strike, they burst
+    constexpr int mostOnLeft = 4;
+    const int missing = Chance::Whole(3, 9) - Called().Count();
+    for (int i = 0; i < missing; i++) {
+        const bool onRight = Here::IsSolo() && i >= mostOnLeft;
+        Call(attackMin, attackMax, float(onRight ? i : -i));
     }
     co_return;
 }
@@ -50,8 +51,8 @@ Task Malika::UseSkill(Ref<Node>, int skill) {
 void Malika::OnFrame() {
     Summoner::OnFrame();
     EnemyInfo& info = *m_pEnemyInfo;
-    const bool hasRisen = info.OneSkill;
-    if (hasRisen || info.wasDead || info.origEnemyHp <= 0 || info.tempEnemyHp > .1 * info.origEnemyHp) return;
+    const bool hasRisen = info.OneSkill, isStrong = info.tempEnemyHp > .1 * info.origEnemyHp;
+    if (hasRisen || info.wasDead || info.origEnemyHp <= 0 || isStrong) return;
     info.OneSkill = true;
     Begin(EnemyBehaviourEvent::Skill, ReviveStronger());
 }

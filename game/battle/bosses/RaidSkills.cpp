@@ -49,10 +49,11 @@ static void KnockDown(PlayerControlEvent& who) {
 }
 
 static void TakeHealthShare(PlayerControlEvent& who, double share) {
-    who.showDamage = false;
+    constexpr bool isCritical = false;
+    who.showDamage = false;  // the hit takes and shows nothing else
     double damage = MaxHp * share;
     CurHp -= damage;
-    who.InstantiateDamageText(damage, false);
+    who.InstantiateDamageText(damage, isCritical);
     Here::SendCall(who, "PlayerInstantiateDamageText", {who.m_photonview->id, "TakeDamage", damage});
 }
 
@@ -68,7 +69,7 @@ static void Hit(PlayerControlEvent& who, EnemyControlEvent& monster, const std::
         }
         if (effect.kills) {
             CurHp -= MaxHp;
-            who.overDamage = true;
+            who.overDamage = true;  // this is shown instead of a number
         }
         return;
     }

@@ -69,7 +69,8 @@ static void MergeDamageChart(const DamageChart& told) {
 
 void SharedBoss::AddPlayerDamage(int player, double damage) {
     RoomClient& room = RoomClient::Game();
-    if (!player || player == room.Local().actor) {
+    const bool isOwnPlayer = !player || player == room.Local().actor;
+    if (isOwnPlayer) {
         auto& row = GetOrAddRow(FinalUsername);
         row.totaldamage += damage;
         row.guildName = GuildNames;

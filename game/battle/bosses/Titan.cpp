@@ -40,28 +40,32 @@ void Titan::ChooseMeleeOrRanged() {
     constexpr float limit = 5, nobody = 1e9f;
     const Vec3 own = root->Position();
     const bool isSolo = Here::IsSolo();
-    float companion = nobody;
-    for (auto& one : BattleField::Of(Combatant::Companion)) companion = std::min(companion, std::abs(one.at.x - own.x));
-    // In a fight with others he compares the square of a player's distance, so a player must come nearer to count as
-    // near. `alongGround`: the plain distance of the same player.
-    float player = nobody, alongGround = nobody;
+    float companionDistance = nobody;
+    for (auto& one : BattleField::Of(Combatant::Companion))
+        companionDistance = std::min(companionDistance, std::abs(one.at.x - own.x));
+    // In a fight with others the square of a player's distance is compared, so he must come nearer to count as near.
+    float playerDistance = nobody, comparedDistance = nobody;
     for (auto& one : BattleField::Of(Combatant::Character)) {
         if (!isSolo && one.hp < 1) continue;
-        const float distance = (one.at - own).Length(), x = std::abs(one.at.x - own.x);
-        const float measure = isSolo ? x : distance * distance;
-        if (measure >= player) continue;
-        player = measure;
-        alongGround = x;
+        const float distance = (one.at - own).Length(), alongGround = std::abs(one.at.x - own.x);
+        const float compared = isSolo ? alongGround : distance * distance;
+        if (compared >= comparedDistance) continue;
+        comparedDistance = compared;
+        playerDistance = alongGround;
     }
 
-    const bool withCompanions = companion < nobody;
-    const float nearest = player > companion ? companion : alongGround;
     constexpr bool far = true, near = false;
-    if (withCompanions && nearest > limit) return Stay(far);
-    if (!withCompanions && player < limit) return Stay(near);
+    const bool withCompanions = companionDistance < nobody;
+    if (withCompanions) {
+        const bool isCompanionNearer = companionDistance < comparedDistance;
+        const float nearest = isCompanionNearer ? companionDistance : playerDistance;
+        if (nearest > limit) return Stay(far);
+    } else if (comparedDistance < limit) {
+        return Stay(near);
+    }
     if (chosen) return;
     chosen = true;
-    const bool isRareChoice = Chance::Whole(0, 2) == 2;
+    const bool isRareChoice = Chance::Whole(0, 2) == 2;  // one time in three
     const bool strikesFromAfar = withCompanions ? isRareChoice : !isRareChoice;
     Stay(strikesFromAfar);
 }
