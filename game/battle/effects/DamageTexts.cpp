@@ -38,7 +38,8 @@ constexpr float growing = .2f, whole = .9f, rise = 55, drift = 30, canvasUnit = 
 namespace {
 struct ShownNumber {
     Vec3 at;  // after it has risen
-    float width = 0, height = 0, rises = 0;
+    float width = 0, height = 0;
+    float drifts = 0;  // how far it moves up while it fades
     double when = -1;
 };
 std::array<ShownNumber, most + 2> latestNumbers;
@@ -57,10 +58,11 @@ Limits LimitsOn(Box screen, float width, float height, float drifts) {
     constexpr float combo = .41f, comboStarts = .68f;
     const float bars =
         std::string_view(Mode::Now().scene) == "ArenaField" ? .27f : .355f;  // there names are high, and no bars
+    const float screenHeight = screen.top - screen.bottom;
     Limits limits;
     limits.right = DrawnApart::FreeView().right - width / 2;
-    limits.top = screen.top - bars * (screen.top - screen.bottom) - height / 2 - drifts;
-    limits.belowCombo = limits.top - (combo - bars) * (screen.top - screen.bottom);
+    limits.top = screen.top - bars * screenHeight - height / 2 - drifts;
+    limits.belowCombo = limits.top - (combo - bars) * screenHeight;
     if (GeneratorParent::forestGenerator)
         limits.comboLeft = screen.left + comboStarts * (screen.right - screen.left) - width / 2;
     return limits;
@@ -73,10 +75,10 @@ double NewestNumberAt(Vec3 place, float width, float height, float up) {
     for (auto& other : latestNumbers) {
         double age = Time::now - other.when;
         if (age >= taken || age < 0 || std::abs(other.at.x - place.x) >= (other.width + width) / 2) continue;
-        float faded = Clamp01((float(age) - growing) / (whole - growing));
-        float above = place.y - other.at.y - other.rises * drift * canvasUnit * faded;
-        float apart = (other.height + height) / 2;
-        if (above > -apart && above < apart + up) newest = std::max(newest, other.when);
+        const float faded = Clamp01((float(age) - growing) / (whole - growing));
+        const float above = place.y - other.at.y - other.drifts * faded, apart = (other.height + height) / 2;
+        const bool isInTheWay = above > -apart && above < apart + up;
+        if (isInTheWay) newest = std::max(newest, other.when);
     }
     return newest;
 }
@@ -99,9 +101,9 @@ static void RememberNumber(const ShownNumber& shown) {  // in place of the oldes
     next++;
 }
 
-// Returns where a number near `at` covers no other one, no bar at the top and no button. `rises` is 1 or 0.
-static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
-    const float up = rises * rise * canvasUnit, drifts = rises * drift * canvasUnit;
+// Returns where a number near `at` must start, so that it will cover no other one, no bar at the top and no button.
+static Vec3 FreePlace(Vec3 at, float width, float height, bool rises) {
+    const float up = rises ? rise * canvasUnit : 0, drifts = rises ? drift * canvasUnit : 0;
     Vec3 wanted = at + Vec3{0, up};
     Limits limits;
     auto camera = Camera::Main();
@@ -114,10 +116,11 @@ static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
     Vec3 found;
     double oldest = Time::now + 1;     // if no place is free, the number covers the oldest one
     constexpr float narrowest = 2.8f;  // so that a short number gets past a long one
-    const float column = std::max(width + .1f, rises > 0 ? narrowest : 0);
-    const float row = (rises > 0 ? 1 : -1) * (height + .05f);
-    for (Vec2 offset : PlacesToTry(rises > 0)) {
-        Vec3 place = wanted + Vec3{offset.x * column, offset.y * row};
+    const float columnWidth = std::max(width + .1f, rises ? narrowest : 0);
+    const float rowHeight = height + .05f;
+    for (Vec2 offset : PlacesToTry(rises)) {
+        const float y = offset.y * rowHeight;
+        Vec3 place = wanted + Vec3{offset.x * columnWidth, rises ? y : -y};
         if (!limits.Allow(place)) continue;
         double newest = NewestNumberAt(place, width, height, up);
         if (newest < oldest) {
@@ -127,8 +130,8 @@ static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
         const bool isFree = oldest < 0;
         if (isFree) break;
     }
-    RememberNumber({found, width, height, rises, Time::now});
-    return found - Vec3{0, up};
+    RememberNumber({found, width, height, drifts, Time::now});
+    return found - Vec3{0, up};  // it rises from there
 }
 
 static int CountLetters(std::string_view text) {  // without tags such as <color=...>
@@ -144,8 +147,8 @@ static int CountLetters(std::string_view text) {  // without tags such as <color
 
 static Ref<Node> TakeText() { return Pool::Take("DamageText", most); }
 
-// `rises`: 1, or 0 if it stays where it appears.
-static void Rise(Ref<Node> shown, Vec3 at, const std::string& text, Color color, int size, float rises) {
+// `rises`: if not, it stays where it appears.
+static void Start(Ref<Node> shown, Vec3 at, const std::string& text, Color color, int size, bool rises) {
     // Size of a character in units, for each point of the font's size.
     constexpr float wide = .63f * canvasUnit, high = .82f * canvasUnit;
     shown->SetPosition(FreePlace(at, wide * float(size * CountLetters(text)), high * float(size), rises));
@@ -153,7 +156,7 @@ static void Rise(Ref<Node> shown, Vec3 at, const std::string& text, Color color,
     auto counter = shown->Get<EnemyShowText>();
     counter->damageCounter->text = text == "Miss" ? Localization::Localize(text) : text;
     counter->damageCounter->color = color;
-    counter->DamagePlayAnim(size, rises);
+    counter->DamagePlayAnim(size, rises ? 1 : 0);
 }
 
 void DamageTexts::Show(Vec3 at, double damage, std::string_view style) {
@@ -161,17 +164,17 @@ void DamageTexts::Show(Vec3 at, double damage, std::string_view style) {
     if (!shown) return;
     for (auto& own : styles)
         if (own.name == style)
-            return Rise(shown, at, damage > 0 ? GameFormulas::DamageViewTypeTwo(damage) : "Miss", own.color, own.size,
-                        own.rises);
+            return Start(shown, at, damage > 0 ? GameFormulas::DamageViewTypeTwo(damage) : "Miss", own.color, own.size,
+                         own.rises);
 }
 void DamageTexts::Show(Vec3 at, const std::string& text, Color color, int size) {
-    constexpr float staysThere = 0;
-    if (Ref<Node> shown = TakeText()) Rise(shown, at, text, color, size, staysThere);
+    constexpr bool rises = false;
+    if (Ref<Node> shown = TakeText()) Start(shown, at, text, color, size, rises);
 }
 
 void EnemyShowText::DamagePlayAnim(int maxSize, float nHeight) {
     largest = maxSize;
-    height = nHeight;
+    height = nHeight;  // a factor for how far it moves up
     ageSeconds = 0;
     OnFrame();
 }
@@ -182,7 +185,8 @@ void EnemyShowText::OnFrame() {
     float grown = std::min(ageSeconds / growing, 1.f), faded = Clamp01((ageSeconds - growing) / (whole - growing));
     float missing = (1 - grown) * (1 - grown) * (1 - grown);  // it grows fast at first
     damageCounter->size = float(largest) - float(largest - smallest) * missing;
-    damageCounter->node->SetLocalPosition({0, height * (rise * grown * (2 - grown) + drift * faded), 0});
+    const float movedUp = rise * grown * (2 - grown) + drift * faded;
+    damageCounter->node->SetLocalPosition({0, height * movedUp, 0});
     damageCounter->color.a = Clamp01(grown * 4) * (1 - std::pow(faded, 8.f));
     ageSeconds += Time::delta;
     if (ageSeconds > whole) node->SetActive(false);

@@ -33,12 +33,14 @@ void DrawnApart::OnFirstFrame() {
     rest = BodyX() - node->Position().x;
     constexpr std::string_view numbersStart = "spawnPointMonsterText";
     auto add = [&](Ref<Node> mark, float follows) {
-        bool hangs = mark->name == "Bar" || mark->name == numbersStart;
-        marks.Add({mark, follows, hangs ? mark->LocalPosition().y : 0});
+        const bool hangsOverHead = mark->name == "Bar" || mark->name == numbersStart;
+        marks.Add({mark, follows, hangsOverHead ? mark->LocalPosition().y : 0});
     };
+    const float unitsOfParent = 1 / std::max(node->World().x.Length(), .01f);
     for (Node* mark : node->Children())
-        if (mark != figure->node.Get()) add(mark, 1 / std::max(node->World().x.Length(), .01f));
-    if (Ref<Node> numbers = figure->node->Find(numbersStart)) add(numbers, 0);
+        if (mark != figure->node.Get()) add(mark, unitsOfParent);
+    constexpr float movesWithFigure = 0;  // by itself, as the figure's child
+    if (Ref<Node> numbers = figure->node->Find(numbersStart)) add(numbers, movesWithFigure);
 }
 
 // How far the figure's pictures reach to its left and right as it stands, in world units. Some monsters get their size
@@ -189,7 +191,9 @@ struct DrawnApart::Places {
         const Side other = side == Left ? Right : Left;
         const float wide = one.left + one.right;
         const float spare = one.who->crossed ? wide / 2 : 0;  // rather where it is drawn now
-        one.who->crossed = room[side] < spare && room[other] + spare - wide > room[side];
+        const bool isCrowded = room[side] < spare;
+        const bool isOtherSideBetter = room[other] + spare - wide > room[side];
+        one.who->crossed = isCrowded && isOtherSideBetter;
         if (!one.who->crossed) return;
         room[side] += wide;
         room[other] -= wide;
@@ -264,14 +268,15 @@ struct DrawnApart::Places {
         constexpr float farthest = 9;
         // The skills lie along the lower edge; in fields with depth some stand as low as they are, and are drawn
         // above them.
-        float wide = free.right - free.left, skillsLeft = free.left + .72f * wide;
-        float skillsTop = free.bottom + (GeneratorParent::forestGenerator ? .17f * (free.top - free.bottom) : -1e9f);
+        const bool hasSkills = bool(GeneratorParent::forestGenerator);
+        const float skillsLeft = free.left + .72f * (free.right - free.left);
+        const float skillsTop = free.bottom + .17f * (free.top - free.bottom);
         for (auto& one : all) {
-            bool covered = !one.fixed && one.x + one.right > skillsLeft && one.at.y < skillsTop;
-            one.who->liftGoal = covered ? skillsTop - one.at.y : 0;
-            float off = std::clamp(one.x - one.at.x, -farthest, farthest);
-            one.who->pushed = !one.fixed && std::abs(off) > .02f;
-            one.who->place = one.at.x + off;
+            const bool isOverSkills = one.x + one.right > skillsLeft && one.at.y < skillsTop;
+            one.who->liftGoal = hasSkills && !one.fixed && isOverSkills ? skillsTop - one.at.y : 0;
+            const float aside = std::clamp(one.x - one.at.x, -farthest, farthest);
+            one.who->pushed = !one.fixed && std::abs(aside) > .02f;
+            one.who->place = one.at.x + aside;
         }
     }
 };
@@ -294,11 +299,12 @@ void DrawnApart::OnLateFrame() {
         }
     }
     if (!figure) return;
-    float x = BodyX(), small = stays || isHero ? 1 : crowdSize;
+    const float x = BodyX();
+    const float sizeInCrowd = stays || isHero ? 1 : crowdSize;
     Fade(x, buttonsLeft);
-    figure->drawnSize = size * small;
+    figure->drawnSize = size * sizeInCrowd;
     Glide(x);
-    MoveMarks(x, small);
+    MoveMarks(x, sizeInCrowd);
 }
 
 void DrawnApart::Fade(float x, float buttonsLeft) {
@@ -306,20 +312,22 @@ void DrawnApart::Fade(float x, float buttonsLeft) {
     if (hasFallen && !vanish) return;  // a boss lies there until the end, also if the players turn away from him
     // Who comes from behind the buttons is seen once he is beside them. A large boss is seen sooner: he would otherwise
     // vanish whenever a wing reaches there.
-    const float fades = std::max(1.2f, (left + right) / 2);
+    constexpr float solidUntil = .3f;  // so much of it may be behind the buttons before it begins to fade
+    const float fadeWidth = std::max(1.2f, (left + right) / 2);
     const float rightEdge = x + aside + (figure->flipX ? left : right);
     const float hidden = rightEdge - buttonsLeft;  // how much of it is behind the buttons
     const bool isAlwaysSeen = isHero || !GeneratorParent::forestGenerator;
-    figure->drawnAlpha = isAlwaysSeen ? 1 : Clamp01(1 - (hidden - .3f) / fades);
-    // Fallen monsters make room for the others.
-    constexpr float falls = .3f, vanishes = .25f;
+    figure->drawnAlpha = isAlwaysSeen ? 1 : Clamp01(1 - (hidden - solidUntil) / fadeWidth);
+    // Fallen monsters make room for the others. `fallen`: the seconds since then.
+    constexpr float secondsToFall = .3f, secondsToVanish = .25f;
     fallen = hasFallen ? fallen + Time::delta : 0;
-    figure->drawnAlpha *= Clamp01(1 - (fallen - falls) / vanishes);
+    figure->drawnAlpha *= Clamp01(1 - (fallen - secondsToFall) / secondsToVanish);
 }
 
 // Moves its picture towards its place.
 void DrawnApart::Glide(float x) {
-    constexpr float jump = 4, rate = 12;
+    constexpr float jump = 4;  // who gets so far in a frame was put there, and did not walk
+    constexpr float rate = 12;
     constexpr float fastest = 7;  // world units a second: whoever changes sides with the hero walks there
     float walked = x - lastX;
     lastX = x;
@@ -336,16 +344,18 @@ void DrawnApart::Glide(float x) {
     node->drawnAside = {aside, lift};
 }
 
+// Moves its bar, name and sparks along when it is thrown, and those over its head down when it is drawn smaller.
 void DrawnApart::MoveMarks(float x, float small) {
     constexpr float unseen = .004f;
     const float nowThrown = x - node->Position().x - rest;
-    const float moved = nowThrown - thrown;
-    if (std::abs(moved) < unseen && std::abs(small - hangsAt) < unseen) return;
+    const float moved = nowThrown - thrown, resized = small - hangsAt;
+    if (std::abs(moved) < unseen && std::abs(resized) < unseen) return;
     thrown = nowThrown;
     hangsAt = small;
     for (auto& mark : marks) {
         if (!mark.node) continue;
-        Vec3 at = mark.node->LocalPosition();
-        mark.node->SetLocalPosition({at.x + moved * mark.follows, mark.y > 0 ? mark.y * small : at.y, at.z});
+        const Vec3 at = mark.node->LocalPosition();
+        const bool hangsOverHead = mark.y > 0;
+        mark.node->SetLocalPosition({at.x + moved * mark.follows, hangsOverHead ? mark.y * small : at.y, at.z});
     }
 }
