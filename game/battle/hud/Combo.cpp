@@ -19,7 +19,7 @@ void ForestGenerator::CountComboHit() {
 }
 
 void ForestGenerator::TotalAttackCombo() {
-    constexpr int milestone = 50;
+    constexpr int milestone = 50;  // not 20, as the counter's name says
     if (AttackCombo % milestone == 0) combo20Counter++;
     maxCombo = std::max(maxCombo, AttackCombo);
     auto manager = UIScreenManager::Instance();

@@ -60,8 +60,9 @@ void ControllerScreen::OnFrame() {
     CoolDownSkills();
     CoolDownButtons();
     auto player = PlayerController::playerController();
-    if (player && isReadySpecialCombo) {
-        MoveForward(*player, .15f);
+    if (player && isReadySpecialCombo) {  // this blow carries him forward through the air
+        constexpr float inEachFrame = .15f;
+        MoveForward(*player, inEachFrame);
         if (player->IsGrounded()) isReadySpecialCombo = false;
     }
     if (cameraMove) MoveCameraBack();
@@ -93,7 +94,8 @@ void ControllerScreen::OnAttackClick() {
     const bool isHeldBySkill = isUseSkill && !isCanNormalAttackDuringSkill;
     if (isHeldBySkill) return;
     if (!player->IsGrounded()) return AttackInAir(*player);
-    if (isUseCombo || isAutoPlay()) return;
+    const bool isNextBlowOrdered = isUseCombo;
+    if (isNextBlowOrdered || isAutoPlay()) return;
     isUseCombo = true;
     AirAttackPlaying = false;
     if (isUseSkill) EndSkill();
@@ -170,7 +172,8 @@ Task ControllerScreen::SpecialComboDelay() {
     co_await Seconds(.1333);
     isReadySpecialCombo = true;
     co_await Seconds(.2666);
-    if (auto player = PlayerController::playerController()) player->gravity = 1000;
+    constexpr float fallsAtOnce = 1000;
+    if (auto player = PlayerController::playerController()) player->gravity = fallsAtOnce;
     isReadySpecialCombo = false;
     isReadyToLand = true;
 }

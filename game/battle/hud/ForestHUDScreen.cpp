@@ -56,8 +56,9 @@ static std::string LineSign() {
     const bool awaitsFriends = Here::IsPartyFight() && !partyMembers.empty();
     const bool isHeldUp = !Here::IsRoomMaster() || awaitsFriends;
     if (isHeldUp && RoomClient::Game().IsSilent()) return Localization::Localize("Connecting...");
-    const bool hasNoList = forestType == ForestType::TEMPLE || forestType == ForestType::BOSSRAID;
-    const bool isFriendAway = hasNoList && ForestHUDScreen::isFriendInterrupted();
+    // in other fights the list of the party's members shows who is away
+    const bool isWithoutList = forestType == ForestType::TEMPLE || forestType == ForestType::BOSSRAID;
+    const bool isFriendAway = isWithoutList && ForestHUDScreen::isFriendInterrupted();
     return isFriendAway ? Localization::Localize("A player has disconnected") : "";
 }
 
@@ -129,7 +130,9 @@ void ForestHUDScreen::InitializeEXPSlider() {
     double needed = level >= 0 && level < RequiredExp.Count() ? RequiredExp[level] : 0;
     float part = needed > 0 ? float(double(Expirience) / needed) : 0;
     expBar->SetFillAmount(part);
-    expPercentage->text = Format("EXP : {0} %", float(Round(double(expBar->FillAmount()) * 1e6) / 1e4));
+    const double shownPart = double(expBar->FillAmount());  // the bar keeps it between 0 and 1
+    const double percent = Round(shownPart * 1e6) / 1e4;    // with four decimals
+    expPercentage->text = Format("EXP : {0} %", float(percent));
 }
 
 // --- Buttons

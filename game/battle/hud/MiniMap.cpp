@@ -20,8 +20,10 @@ float MiniMap::Place(float x) const {
     constexpr float reach = 54, near = 14;
     auto camera = Camera::Main();
     float middle = camera ? camera->node->Position().x : 0, half = node->Size().x / 2 - 16;
-    float away = std::clamp((x - middle) / reach, -1.f, 1.f);
-    return away * (reach + near) / (std::abs(away) * reach + near) * half;
+    const float away = std::clamp((x - middle) / reach, -1.f, 1.f);
+    // also from -1 to 1, but it changes faster near the middle
+    const float stretched = away * (reach + near) / (std::abs(away) * reach + near);
+    return stretched * half;
 }
 void MiniMap::OnFrame() {
     if (auto own = PlayerController::playerController(); own && player)
@@ -48,8 +50,10 @@ void Forest_MiniMap::OnFrame() {
     constexpr int pause = 3;  // frames in which a mark moves by less than a pixel
     const bool isItsTurn = Time::frame % pause == node->id % pause;
     if (info && !isItsTurn) return;
-    if (enemy && !info) info = enemy->Get<EnemyInfo>();
-    if (!enemy || (info && info->Dead() && enemy->name != "GdIndicator")) return node->Destroy();
+    if (!enemy) return node->Destroy();
+    if (!info) info = enemy->Get<EnemyInfo>();
+    const bool isFallenMonster = info && info->Dead() && enemy->name != "GdIndicator";  // a fallen boss keeps his mark
+    if (isFallenMonster) return node->Destroy();
     auto map = MiniMap::Get();
     if (!map) return;
     float x = enemy->Position().x;

@@ -92,7 +92,8 @@ void Potions::RefillSlot(int potionKind, double enough) {
     auto all = PotionsInBag(potionKind);
     for (auto& potion : all)
         if (chosen ? potion->equipmentId == chosen : potion->itemName == last) return Take(potionKind, potion);
-    if (chosen || !enough || all.empty()) return;
+    const bool mayTakeOtherKind = !chosen && enough != 0;
+    if (!mayTakeOtherKind || all.empty()) return;
     auto rank = [&](auto& potion) {  // the weakest one that gives enough, else the strongest
         double gives = Gives(potionKind, potion->itemName);
         return std::pair(gives < enough, gives < enough ? -gives : gives);
@@ -126,12 +127,12 @@ static bool IsExcludedFromAutoUse(int kind) {
 }
 
 void ForestGenerator::UpdateAutoPotion() {
-    constexpr float sooner = .9f;
+    constexpr float ofChosenValue = .9f;  // it waits a little longer than the player has set
     auto buttons = panelController ? panelController->Get<ControllerScreen>() : Ref<ControllerScreen>();
     if (!buttons) return;
-    if (AutoHPPotionIsOn && CurHp / MaxHp <= AutoHPPotionValue * sooner && !IsExcludedFromAutoUse(Health))
+    if (AutoHPPotionIsOn && CurHp / MaxHp <= AutoHPPotionValue * ofChosenValue && !IsExcludedFromAutoUse(Health))
         buttons->OnPotionSlot1Click();
-    if (AutoMPPotionIsOn && CurMp / MaxMp <= AutoMPPotionValue * sooner && !IsExcludedFromAutoUse(Mana))
+    if (AutoMPPotionIsOn && CurMp / MaxMp <= AutoMPPotionValue * ofChosenValue && !IsExcludedFromAutoUse(Mana))
         buttons->OnPotionSlot2Click();
 }
 
@@ -140,7 +141,8 @@ void ForestGenerator::UpdateAutoPotion() {
 // potions.
 static bool Drink(PotionSlotData& slot) {
     Item& potion = *slot.itemData;
-    if (CurHp < 1 || !slot.HasPotions() || slot.pause > 0 || monsterNeedTokill < 1) return false;
+    const bool isDead = CurHp < 1, isWon = monsterNeedTokill < 1;
+    if (isDead || isWon || !slot.HasPotions() || slot.pause > 0) return false;
     MemoryPool_Sound::Instance()->NewItem("UsePotion");
     slot.pause = potion.itemMaxCooldown;
     potion.itemCount--;
@@ -151,14 +153,14 @@ static bool Drink(PotionSlotData& slot) {
     return true;
 }
 
-void ForestGenerator::HpPotionChecker(int PotEquipSlot, PotionSlotData& slot, double hp) {
+void ForestGenerator::HpPotionChecker(int, PotionSlotData& slot, double hp) {
     if (CurHp == MaxHp || !Drink(slot)) return;
     CurHp = std::min(CurHp + hp, MaxHp);
     if (auto player = PlayerController::playerController()) player->playerHp = CurHp;
     Hp_UsedCount++;
     HpSliderChange();
 }
-void ForestGenerator::MpPotionChecker(int PotEquipSlot, PotionSlotData& slot, float mp) {
+void ForestGenerator::MpPotionChecker(int, PotionSlotData& slot, float mp) {
     if (CurMp == MaxMp || !Drink(slot)) return;
     CurMp = std::min(CurMp + mp, MaxMp);
     Mp_UsedCount++;
@@ -176,13 +178,16 @@ void ControllerScreen::ShowPotions() {
     for (int kind = 0; kind < 2; kind++) {
         auto& [picture, count] = shown[kind];
         const Item& potion = *EquippedSlot(kind).itemData;
-        bool some = EquippedSlot(kind).HasPotions();
+        const bool hasPotions = EquippedSlot(kind).HasPotions();
         if (!picture || !count) continue;
-        picture->node->SetActive(some);
-        count->text = some ? std::to_string(potion.itemCount) : "";
-        if (some) picture->sprite = Sprites::Find("itemitembundle", potion.itemName);
+        picture->node->SetActive(hasPotions);
+        count->text = hasPotions ? std::to_string(potion.itemCount) : "";
+        if (hasPotions) picture->sprite = Sprites::Find("itemitembundle", potion.itemName);
         auto& [arrow, list] = choices[kind];
-        if (arrow && list) arrow->SetActive(!list->IsActiveIgnoringParents() && PotionsInBag(kind).Count() > int(some));
+        if (!arrow || !list) continue;
+        const int shownKinds = hasPotions ? 1 : 0;  // the slot's potions are in the bag, too
+        const bool hasOthers = PotionsInBag(kind).Count() > shownKinds;
+        arrow->SetActive(!list->IsActiveIgnoringParents() && hasOthers);
     }
 }
 
@@ -229,14 +234,15 @@ static void ClosePotionList(ControllerScreen& buttons, int kind) {
     ControllerScreen::ShowPotions();
 }
 bool ControllerScreen::ClosePotionLists() {
-    bool isOpen = false;
-    for (auto& fight : Node::FindComponents<ControllerScreen>())
-        for (int kind : {Health, Mana})
-            if (auto& list = kind == Health ? fight->HPpotionList : fight->MPpotionList; list && list->Active()) {
-                isOpen = true;
-                ClosePotionList(*fight, kind);
-            }
-    return isOpen;
+    bool wasOpen = false;
+    for (auto& buttons : Node::FindComponents<ControllerScreen>())
+        for (int kind : {Health, Mana}) {
+            auto& list = kind == Health ? buttons->HPpotionList : buttons->MPpotionList;
+            if (!list || !list->Active()) continue;
+            wasOpen = true;
+            ClosePotionList(*buttons, kind);
+        }
+    return wasOpen;
 }
 void ControllerScreen::ShowHPPotion() { OpenPotionList(*this, Health); }
 void ControllerScreen::ShowMPPotion() { OpenPotionList(*this, Mana); }

@@ -42,6 +42,7 @@ static bool HasUsableSkill(int place) {
     return place >= 0 && place < Slots().Count() && Slots()[place].skillItemData &&
            Slots()[place].skillItemData->skillStatus == SkillsItem::SkillStatus::EQUIPPED;
 }
+// A button has two slots, four places apart. Returns the other one.
 static int OtherSlotOfButton(int place) { return place < buttonCount ? place + buttonCount : place - buttonCount; }
 static int SlotIndexOf(const std::string& skillName) {
     for (int i = 0; i < Slots().Count(); i++)
@@ -182,13 +183,13 @@ void ControllerScreen::StartSkillTasks(const SkillMove& move, bool isGrounded) {
 // --- Tasks that run during a skill. If it is interrupted, `EndSkill` resets its flags.
 
 Task ControllerScreen::SkillTimer(const SkillMove& move, bool ground) {
-    PlayerAction holds;  // until this task ends
-    co_await Seconds(move.free);
+    PlayerAction holds;           // until this task ends
+    co_await Seconds(move.free);  // from now on a blow or another skill may interrupt it
     isCanAttack = isSkillCanAttack = true;
     isCanNormalAttackDuringSkill = move.name != "Madness";
     if (skillEffectsSpawned) skillEffectsSpawned->SetParent({});
     cameraMove = true;
-    co_await Seconds(ground ? move.rest : 0);
+    co_await Seconds(ground ? move.rest : 0);  // until the character stands again
     EndSkill();
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Idle;
 }
@@ -200,10 +201,11 @@ Task ControllerScreen::DashForward(const SkillMove& move) {
     isChargeUse = isUseSkill && move.name == "Charge";
     isChargeGoingRight = player->player->flipX;
     player->origPosX = player->parent->LocalPosition().x;
-    float fast = move.name == "Charge" ? Mode::Now().charge : move.dashSpeed;
-    for (float gone = move.dashStartSeconds; player && gone < move.dashEndSeconds && isUseSkill; gone += Time::delta) {
+    const float speed = move.name == "Charge" ? Mode::Now().charge : move.dashSpeed;
+    const float start = move.dashStartSeconds, end = move.dashEndSeconds;  // seconds since the skill began
+    for (float now = start; player && now < end && isUseSkill; now += Time::delta) {
         const bool isWon = monsterNeedTokill <= 0;
-        if (!isWon) MoveForward(*player, fast * Time::delta);
+        if (!isWon) MoveForward(*player, speed * Time::delta);
         co_await NextFrame();
     }
 }
@@ -271,9 +273,10 @@ void ControllerScreen::instantiateSkillEffect(const std::string& skillName, bool
     if (!SkillMove::Find(skillName)) return;
     auto body = player->Child(0)->Get<SkeletonAnimation>();
     std::string motion = "[Skill] " + skillName + (isgrounded ? "" : " Air");
-    Ref<Node> effect = ShowSkillEffect(skillName + " Skill", skillName, body, motion), shot;
+    Ref<Node> effect = ShowSkillEffect(skillName + " Skill", skillName, body, motion);
     effect->SetParent(player, false);
     effect->SetLocalPosition({0, 0, -1});
+    Ref<Node> shot;  // only one skill has it
     if (skillName == "Sword Cannon") {
         shot = ShowSkillEffect("SwordCannon", skillName, body, motion);  // does not move with the player
         shot->SetPosition(player->Position());
@@ -298,6 +301,7 @@ void ControllerScreen::StartCooldown(int button, int slot) {
         left = whole = skill.skillCountdownTimer;
         return;
     }
+    // two skills share this button: it turns to the other one
     SkillsItem& next = *Slots()[other].skillItemData;
     left = next.skillCountdownTimer;
     whole = std::max(next.currentSkillCooldown * Worn(Cooldown), .01f);

@@ -89,7 +89,8 @@ static void WidenViewAfterCutScene(const Ref<Node>& cutScenes) {
 void ForestGenerator::UpdatePetUseSkill() {
     WidenViewAfterCutScene(petCutSceneCanvas);
     constexpr float pause = 4;  // seconds until the next companion may use its skill
-    if (!petUseSkill) {
+    const bool mustOthersWait = petUseSkill;
+    if (!mustOthersWait) {
         petUseSkillTimer = pause;
         return;
     }
@@ -108,7 +109,8 @@ void ForestGenerator::SetPaused(bool on) {
     isPause = on;
     if (IsTimeStopped()) TopNotificationManager::Hide();  // messages would not disappear while time stands still
     StageTime::Slow(StageTime::Pause, IsTimeStopped() ? 0.f : 1.f);
-    if (!isIncreaseExp) ShowBattleHud(!on);
+    const bool isFightOver = isIncreaseExp;
+    if (!isFightOver) ShowBattleHud(!on);
     if (StageNameLabel) StageNameLabel->node->SetActive(!on);  // it would look out from behind the question
     for (auto& button : {autoPlayButtonOn, autoPlayButtonOff})
         if (auto control = button ? button->Get<Button>() : Ref<Button>()) control->interactable = !on;
