@@ -39,5 +39,5 @@ TaskOf<JSONNode> AchievementNotification::DoneTutorial(int tutorial) {
     if (isRefused) co_return JSONNode();
     EventClient::Game().Emit("LEVELUP", "{\"level\":" + std::to_string(PlayerLevel) + "}");
     const bool hasGifts = answer.data.kind() == JSONNode::Kind::Object;
-    co_return hasGifts ? answer.data : JSONNode::Parse("{}");
+    co_return hasGifts ? answer.data : JSONNode::Parse("{}");  // a missing node would mean a refusal
 }

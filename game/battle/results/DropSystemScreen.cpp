@@ -78,8 +78,9 @@ Task DropSystemScreen::Drop() {
     }
     MemoryPool_Sound::Instance()->StopItem("CrowdCheer");
     SoundManager::PlayBGM(AudioNames::BGM_DROP_RESULT);
-    if (IsCharging && FullBagReason()) {
-        ChargingEnd = FullBagReason();
+    const int fullBagReason = FullBagReason();
+    if (IsCharging && fullBagReason) {
+        ChargingEnd = fullBagReason;  // the village tells the player why his run has ended
         co_return ReturnToLobby();
     }
     if (!IsCharging) EndRepeatIfBagsAreFull();
@@ -104,11 +105,11 @@ std::string DropItem::Bundle(int kind) {
 }
 
 static std::string Label(const DropItem& drop) {
-    constexpr int tiersFrom = 75;
+    constexpr int firstTierFrom = 75, levelsInTier = 5;
     if (drop.assetType == DropItem::Currency) return GameFormulas::DamageViewTypeNotColor(double(drop.itemCount));
     if (drop.assetType > DropItem::Companion) return std::to_string(drop.itemCount);
-    if (drop.assetType != DropItem::Companion && drop.equipmentLevel >= tiersFrom)
-        return TierText((drop.equipmentLevel - 70) / 5);
+    if (drop.assetType != DropItem::Companion && drop.equipmentLevel >= firstTierFrom)
+        return TierText(1 + (drop.equipmentLevel - firstTierFrom) / levelsInTier);
     return Localization::Level(drop.requiredLevel);
 }
 
@@ -134,6 +135,7 @@ void DropSystemScreen::ShowDrop(int index) {
 // --- Bags that are full, or nearly
 
 int DropSystemScreen::FullBagReason() const {
+    // free slots, and the number by which the village finds what it tells the player
     const std::pair<int, int> reasons[] = {{weaponInventorySlotLeft, 2},
                                            {armorInventorySlotLeft, 3},
                                            {companionInventorySlotLeft, 6},
@@ -204,7 +206,7 @@ void DropSystemScreen::ShowRequiredStamina() {
 
 // Begins the next fight or the way home, if one of them follows by itself. Otherwise the player chooses.
 Task DropSystemScreen::ContinueAfterDrops() {
-    if (IsCharging) AdvanceStage();  // the next stage may cost more stamina
+    if (IsCharging) AdvanceStage();  // he fights one stage after another, and the next may cost more stamina
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     ShowRequiredStamina();
 
@@ -243,8 +245,9 @@ void DropSystemScreen::ShowButton() {
     if (PartyLink::anyMemberDied && PartyLink::anyMemberDied()) PartyLink::isDiePartyMember = true;
     bool goesOn = !IsLastStageOfMap() && !PartyCannotContinue();
     for (auto& button : stageButtons) button->interactable = goesOn;
-    if (PlayerStamina + PlayerStardust < PlayerRequiredStamina)
-        if (auto replay = staminaValue->node->GetInParents<Button>()) replay->interactable = false;
+    const bool canPayReplay = PlayerStamina + PlayerStardust >= PlayerRequiredStamina;
+    auto replay = staminaValue->node->GetInParents<Button>();
+    if (replay && !canPayReplay) replay->interactable = false;
     constexpr int notYet = 0;
     if (PartyLink::partyState == PartyState::MEMBER && !homeTask.Running()) GoHomeIn(notYet);
     OpenNewAnimation();
@@ -429,11 +432,12 @@ void DropSystemScreen::AllOpenCard() {
 
 void DropSystemScreen::ActiveButtons(bool active) { buttonContainer->SetActive(active); }
 void DropSystemScreen::ActiveCountdown(float second, std::function<void()> action, bool isStop) {
+    const bool runs = !isStop;
     countdownTimer = second;
-    countDownAction = isStop ? nullptr : std::move(action);
-    isTimerActiveInCooperation = !isStop;
-    countdownLabel->node->SetActive(!isStop);
-    countdownLabel->color = isStop ? White : CustomColor::red;
+    countDownAction = runs ? std::move(action) : nullptr;
+    isTimerActiveInCooperation = runs;
+    countdownLabel->node->SetActive(runs);
+    countdownLabel->color = runs ? CustomColor::red : White;
 }
 void DropSystemScreen::SetSubTitle(const std::string& text, Color color) {
     countdownLabel->node->SetActive(true);
@@ -456,9 +460,8 @@ void DropSystemScreen::PartyCountDownNumber(int nCount) {
 
 void DropSystemScreen::FollowLeaderHome() {
     const bool hasSeenAll = buttonContainer->IsActiveIgnoringParents();  // rewards appear one by one, the buttons last
-    // While he reads or buys something else, he should know how soon he goes home.
-    const bool isReady = (IsOnTop() || homeTask.Running()) && !Connecting::IsAnyActive();
-    if (hasSeenAll && isReady) return ReturnToLobby();
+    const bool knowsThatHeLeaves = IsOnTop() || homeTask.Running();      // else he reads or buys something
+    if (hasSeenAll && knowsThatHeLeaves && !Connecting::IsAnyActive()) return ReturnToLobby();
     constexpr int toLook = 5;
     isLeaderGone = true;
     GoHomeIn(toLook);
@@ -479,7 +482,8 @@ Task DropSystemScreen::CountDownHome(int seconds) {
         if (!IsOnTop()) TopNotificationManager::ShowText(PartyText->text, 2);
         co_await RealSeconds(1);
     }
-    constexpr double untilLate = 1;  // then the leader's line is interrupted, or he would have called or gone
-    if (!isLeaderGone) co_await RealSeconds(untilLate);
+    // Each call of the leader's game starts a new countdown. This one ends only if his line is interrupted.
+    constexpr double untilCallIsLate = 1;
+    if (!isLeaderGone) co_await RealSeconds(untilCallIsLate);
     ReturnToLobby();
 }

@@ -25,9 +25,10 @@ void ForestStageClear::OnReplayAction() {
 }
 
 void ForestStageClear::OnClickReturnVillageAction(int type) {
+    constexpr int withoutStage = 0, noStage = -1;
     if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitGoWorldMap)
-        return PartyLink::EmitGoWorldMap(type == 0 ? -1 : StageAvailable);
-    if (IsLeaving() || type != 0 || PartyLink::partyState != PartyState::NONE) return;
+        return PartyLink::EmitGoWorldMap(type == withoutStage ? noStage : StageAvailable);
+    if (IsLeaving() || type != withoutStage || PartyLink::partyState != PartyState::NONE) return;
     LeaveStage::StopAutoRepeat();
     Ways::To("Lobby");
 }

@@ -49,7 +49,7 @@ static bool IsFightOver() {
 }
 
 void GameOverScreen::OnFrame() {
-    if (IsFightOver() && !elsewhere) {  // the fight is over, so nobody needs to revive
+    if (IsFightOver() && !reviveForFree) {  // the fight is over, so nobody needs to revive
         Revive->SetActive(false);
         Note->SetActive(false);
     }
@@ -57,10 +57,10 @@ void GameOverScreen::OnFrame() {
 
 void GameOverScreen::OnReviveClick() {
     if (isReviveClicked) return;
-    if (elsewhere) {  // in the arena players revive for free
+    if (reviveForFree) {
         isReviveClicked = true;
         SoundManager::PlaySFX("Revive");
-        return elsewhere();
+        return reviveForFree();
     }
     if (IsFightOver()) return;
     if (playerGem < ToIntOr0(reviveAmount->text)) return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond);

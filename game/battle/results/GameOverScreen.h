@@ -6,7 +6,7 @@ class GameOverScreen : public ActiveScreen {
 public:
     Ref<Text> reviveAmount, partyGameover;
     Ref<Node> Revive, Note;
-    static inline std::function<void()> elsewhere;  // if set, it revives the player for free, for example in the arena
+    static inline std::function<void()> reviveForFree;  // set in the arena, where a revival costs nothing
 
     void Show() override;
     void OnFrame() override;

@@ -109,14 +109,14 @@ Task StageClearScreen::Cheer() {
 Task StageClearScreen::Reveal() {
     co_await Seconds(1.55);
     Guard("the clear's time", [this] {
-        const int seconds = StageResult::Now().seconds;
-        countSpeed = seconds < 30 ? 24 : RoundToInt(seconds / 30 * 24.5);  // in each second, so that it soon ends
+        const int halfMinutes = StageResult::Now().seconds / 30;
+        countSpeed = halfMinutes < 1 ? 24 : RoundToInt(halfMinutes * 24.5);  // a long time counts up faster
         StageName->text = SceneName == singleBossScene ? map : GeneratorParent::forestGenerator->stageName;
         StageName->node->SetActive(true);
         playerInformationContainer->SetActive(true);
         Coming->SetActive(SceneName != singleBossScene);
         ::Show(clearTimeValue, "00:00:00");
-        isClearTime = true;
+        isClearTime = true;  // `OnFrame` counts it up
     });
     Guard("the clear's monsters", [this] {
         if (SceneName == singleBossScene)
@@ -211,6 +211,17 @@ void StageClearScreen::Turn(int by) {
 
 // --- Combo and experience. They are only shown here: the server has given the experience.
 
+// Returns which share of a stage's experience the player gets in addition.
+static double BonusShare() {
+    constexpr double percent = .01;
+    constexpr int moreExperience = 52;  // the type of this option of gear
+    const double buffs = BuffManager::Instance().GetValueOfBuffType(BuffType::EXPUP) * percent;
+    const double gear = TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::COMMON, moreExperience);
+    const int members = StageResult::Now().partySize;
+    const double party = members < PartyBonusExperience.Count() ? double(PartyBonusExperience[members]) * percent : 0;
+    return ExpBonus + buffs + gear + party;
+}
+
 void StageClearScreen::ShowComboAndExperience() {
     auto stage = GeneratorParent::forestGenerator;
     int& best = MaxCombo[stageCount];
@@ -218,13 +229,8 @@ void StageClearScreen::ShowComboAndExperience() {
     ::Show(maxComboValue, std::to_string(best));
     constexpr int firstWave = 0;
     ::Show(enemiesDefeatedValue, std::to_string(CountMonstersFromWave(firstWave)));
-    double won = stageCount < ExperienceAdditional.Count() ? std::round(ExperienceAdditional[stageCount]) : 0;
-    constexpr double percent = .01;
-    constexpr int moreExperience = 52;  // the type of this option of gear
-    int party = StageResult::Now().partySize;
-    double bonus = ExpBonus + BuffManager::Instance().GetValueOfBuffType(BuffType::EXPUP) * percent +
-                   TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::COMMON, moreExperience);
-    if (party < PartyBonusExperience.Count()) bonus += double(PartyBonusExperience[party]) * percent;
+    const double won = stageCount < ExperienceAdditional.Count() ? std::round(ExperienceAdditional[stageCount]) : 0;
+    const double bonus = BonusShare();
     // all three values are rounded to this unit, so that they add up
     const double unit = GameFormulas::DetailWindowRoundingUnit(won * (1 + bonus));
     const double shownBonus = std::round(won * bonus / unit) * unit;
@@ -246,7 +252,7 @@ void StageClearScreen::Rank() {
 // Shows the new level, then the drops. After the fight against the single boss there are none: he goes home.
 Task StageClearScreen::MissionBackground() {
     if (SceneName == singleBossScene) {
-        hasShownNewLevel = true;
+        hasShownNewLevel = true;  // there is none to wait for
         co_await Seconds(5);
         co_return LeaveStage::Now();
     }
@@ -254,9 +260,9 @@ Task StageClearScreen::MissionBackground() {
         for (auto& button : {stage->autoPlayButtonOff, stage->autoPlayButtonOn})
             if (button) button->SetActive(false);
     co_await Until([] { return !StageResult::Now().asking.Running(); });
-    // the server refused the reward, and the player was told why
-    hasShownNewLevel = StageResult::Now().drops.IsMissing();
-    if (hasShownNewLevel) co_return;
+    const bool isRefused = StageResult::Now().drops.IsMissing();  // the player was told why
+    hasShownNewLevel = isRefused;                                 // then there is none
+    if (isRefused) co_return;
     co_await CheckLeveUP(StageResult::Now().level);
     co_await Until([this] { return isRead; });
     hasShownNewLevel = true;
@@ -267,15 +273,15 @@ Task StageClearScreen::CheckLeveUP(int pastLevel) {
     constexpr float inEachFrame = .015f;
     Ref<StageClearScreen> self = this;
     float reached = LevelProgress(GameManager::GetPlayerLevel(), Expirience);
-    int levels = PlayerLevel - pastLevel;
-    while (levels > 0) {
+    int levelsToShow = PlayerLevel - pastLevel;
+    while (levelsToShow > 0) {
         if (!self) co_return;
         playerSlider->SetValue(playerSlider->value + inEachFrame);
         if (playerSlider->value >= 1) {
             playerSlider->SetValue(0);
-            levels--;
-            playerLvEvent = true;  // in the village, the player will be congratulated
-            LevelEventExit = false;
+            levelsToShow--;
+            playerLvEvent = true;    // in the village, the player will be congratulated
+            LevelEventExit = false;  // and sees the offer for his new level
             Sound("LevelUp");
             StartTask(LevelUpAnimation());
         }

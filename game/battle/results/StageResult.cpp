@@ -77,9 +77,9 @@ void StageResult::Keep() {
     now.stars = StarsOf(now, inTime);
     SaveStars(now.stage, now.stars);
     const RankRow& rank = RankOf(now, inTime);
-    auto stage = GeneratorParent::forestGenerator;
     now.rank = rank.name;
     constexpr int ofTheGuide = 325;
     now.gold = isLed ? ofTheGuide : RoundToInt(float(rank.gold) * (1 + PartyGoldBonus()));
-    if (stage && !isLed) now.gold += stage->tempGold;
+    auto driver = GeneratorParent::forestGenerator;
+    if (driver && !isLed) now.gold += driver->tempGold;  // what the player has picked up
 }

@@ -159,10 +159,10 @@ public:
         MergeProps(RoomClient::Game().Local().props, {{"ArenaData", Value()}});
         PhotonNetworkMovement_Arena::onAllPlayersReady = [] { areAllPlayersReady = true; };
         // Gets the player up again if `GameOverPanel` asks for it; no button opens that panel here.
-        GameOverScreen::elsewhere = [this] { this->driver.Revive(); };
+        GameOverScreen::reviveForFree = [this] { this->driver.Revive(); };
     }
     ~ArenaGenerator() override {
-        GameOverScreen::elsewhere = {};
+        GameOverScreen::reviveForFree = {};
         // The server raises it for the fight. Its answer to the result restores it, but after a lost connection there
         // is none.
         if (GameInformation::MaxHp == maxHpInFight) GameInformation::MaxHp = maxHpBeforeFight;
