@@ -46,6 +46,7 @@ bool BattleField::IsOnScreen(float x) {
         step = Time::fixedStepCount;
         Ref<Camera> camera = Camera::Main();
         view = camera ? camera->VisibleArea() : Box{-1e9f, -1e9f, 1e9f, 1e9f};
+        // The camera looks past the player by half this width, so that he is in the middle of what the buttons leave.
         const float widthOfButtons = 2 * Mode::Now().eye.x;
         view.right -= widthOfButtons;
     }

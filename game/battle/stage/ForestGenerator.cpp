@@ -48,7 +48,7 @@ void ForestGenerator::OnCreated() {
     worn.potionSlotOne.pause = worn.potionSlotTwo.pause = 0;
     stageName = mapName + " - " + std::to_string(StageAvailable % GameManager::MAX_STAGE + 1);
     InBattleArea = true;
-    Layout = 3;
+    Layout = 3;  // drawing order for the next figure of another player
     Device::KeepScreenOn(true);
     constexpr bool fromLobby = false;
     UpdateCharacter_Playtime(fromLobby);
@@ -72,7 +72,8 @@ bool ForestGenerator::IsTimeStopped() const { return isPause && Here::IsSolo() &
 static bool IsFightCoveredByPanel(const ForestGenerator& stage) {
     auto screens = UIScreenManager::Instance();
     if (screens->IsVisible("LoadingWindowPanel2") || screens->IsVisible("LoadingWindowPanel")) return true;
-    if (stage.isPause && !Mode::Now().allowsPause) return false;
+    const bool goesOnInPause = !Mode::Now().allowsPause;
+    if (stage.isPause && goesOnInPause) return false;
     auto hud = screens->GetActiveScreen("ForestHUDPanel");
     auto inReach = screens->TappableScreens();
     const bool isFightInReach = !hud || inReach.Contains(hud);
@@ -82,16 +83,16 @@ static bool IsFightCoveredByPanel(const ForestGenerator& stage) {
 }
 
 void ForestGenerator::OnFrame() {
-    // After the fight the room may have closed, but the back key must still work.
+    const bool isFightOver = isIncreaseExp;
     if (Here::Waiting()) {
-        if (isIncreaseExp) InputExitForest();
+        if (isFightOver) InputExitForest();  // the room may have closed, but the back key must still work
         return;
     }
     const bool playsElsewhere = MemoryManager::CheckDualLoginPeriodically(*this);
     if (playsElsewhere && !isPause) SetPaused(true);  // the game ends in a moment
-    const bool fightsAlone = entranceComplete && !isIncreaseExp && Here::IsSolo();
-    const bool stands = fightsAlone && IsFightCoveredByPanel(*this);
-    StageTime::Slow(StageTime::CoveredByPanel, stands ? 0.f : 1.f);
+    const bool fightsAlone = entranceComplete && !isFightOver && Here::IsSolo();
+    const bool isTimeStopped = fightsAlone && IsFightCoveredByPanel(*this);
+    StageTime::Slow(StageTime::CoveredByPanel, isTimeStopped ? 0.f : 1.f);
     StageTime::Refresh();
     m_pCore->Run();
 }

@@ -22,10 +22,13 @@ void ScrollingScript::OnFrame() {
     auto camera = Camera::Main();
     if (!Mode::Now().hasEndlessField || !camera || layer.FirstLayer.Count() < 2) return;
     Box sees = camera->VisibleArea();
-    auto edge = [&](int tile, float side) { return layer.FirstLayer[tile]->Position().x + side * value / 2; };
-    if (edge(layer.FirstLayer.Count() - 1, -1) < sees.right)
+    const float halfTile = value / 2;
+    // As soon as the camera sees the last tile at one end, the tile at the other end moves behind it.
+    const float lastTileStarts = layer.FirstLayer.back()->Position().x - halfTile;
+    const float firstTileEnds = layer.FirstLayer.front()->Position().x + halfTile;
+    if (lastTileStarts < sees.right)
         Roll(true);
-    else if (edge(0, 1) > sees.left)
+    else if (firstTileEnds > sees.left)
         Roll(false);
 }
 
@@ -47,8 +50,9 @@ void ScrollingScript::Roll(bool toTheRight) {
         if (tiles->Count() < 2) continue;
         Ref<Node> moved = tiles->front(), beside = tiles->back();
         if (!toTheRight) std::swap(moved, beside);
-        Vec3 at = moved->LocalPosition();
-        moved->SetLocalPosition({beside->LocalPosition().x + (toTheRight ? value : -value), at.y, at.z});
+        const Vec3 at = moved->LocalPosition();
+        const float tileWidth = value;
+        moved->SetLocalPosition({beside->LocalPosition().x + (toTheRight ? tileWidth : -tileWidth), at.y, at.z});
         tiles->Remove(moved);
         tiles->insert(toTheRight ? tiles->end() : tiles->begin(), moved);
         MoveFiguresAlong(*moved->Parent());

@@ -57,7 +57,8 @@ static void ReadPartyStamina(const JSONNode& data, const renewForest::StaminaOfP
         int id = data["partyId"][i].AsInt();
         enough[id] = data["resultValue"][i].AsInt();
         names[id] = data["partyNames"][i].AsText();
-        lacks |= enough[id] < 1;
+        const bool hasEnough = enough[id] >= 1;
+        if (!hasEnough) lacks = true;
     }
     action(lacks, enough, names);
 }
@@ -265,8 +266,8 @@ Task renewForest::StageClear(StageResult result) {
                       .quiet = true,
                       .take = [stage = result.stage](const JSONNode& data) { ApplyStageClear(data, stage); }});
     if (ReportIfUnreadable(script, clear)) ResetAchievementValue();
-    bool isForgotten = clear.code == Answer().code;  // the player has changed to another character meanwhile
-    if (!clear && !isForgotten) LogError("the clear of a stage was refused");
+    const bool isAnswered = clear.code != Answer().code;  // not if the player changed to another character meanwhile
+    if (isAnswered && !clear) LogError("the clear of a stage was refused");
 }
 
 Task renewForest::PlayerLevelUP(int charLevelholder) {

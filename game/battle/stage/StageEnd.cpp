@@ -37,7 +37,7 @@ using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
 
 void ForestGenerator::End(bool won) {
     if (isIncreaseExp) return;
-    isIncreaseExp = true;
+    isIncreaseExp = true;  // the fight is over
     // A fight with other players goes on while "Pause" is open, so that panel may still be open now.
     if (auto screens = UIScreenManager::Instance(); screens->IsVisible("PausePanel")) {
         for (auto panel : {"DynamicYesNoConfirmationPanel", "PausePanel"}) screens->ForceHide(panel);

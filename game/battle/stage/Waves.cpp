@@ -36,7 +36,8 @@ void ForestGenerator::StartWave() {
 }
 
 Task ForestGenerator::MonsterSpawnIndicator() {
-    if (!HasNoMonstersOnField() || isDoCoroutine) co_return;
+    const bool isNextWaveComing = isDoCoroutine;
+    if (!HasNoMonstersOnField() || isNextWaveComing) co_return;
     isDoCoroutine = true;
     co_await NextFrame();
     isDoCoroutine = false;
