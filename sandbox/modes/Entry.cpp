@@ -38,20 +38,20 @@ double Entry::End(Store& store, const Character& who, const std::string& mode, i
     std::string key = std::to_string(who.number);
     auto fight = store.Get<BegunFight>(key);
     if (!fight || fight->mode != mode) return 0;
-    const bool hasFightBefore = fight->before;
-    constexpr std::int64_t minFightMilliseconds = 1000;  // a report within this time is about the fight before
-    const bool isAboutFightBefore =
-        hasFightBefore && fight->whatBefore == number && Now() - fight->since < minFightMilliseconds;
-    if (isAboutFightBefore) {
-        store.Put(key, BegunFight{mode, fight->what, fight->since});
-        return SecondsSince(fight->before);
+    const BegunFight newest{mode, fight->what, fight->since}, previous{mode, fight->whatBefore, fight->before};
+    const bool hasPrevious = previous.since;
+    constexpr std::int64_t minFightMilliseconds = 1000;  // no fight is over so soon: the result is the previous one's
+    const bool isAboutPrevious = hasPrevious && previous.what == number && Now() - newest.since < minFightMilliseconds;
+    if (isAboutPrevious) {
+        store.Put(key, newest);
+        return SecondsSince(previous.since);
     }
-    if (fight->what != number) return 0;
-    if (hasFightBefore)
-        store.Put(key, BegunFight{mode, fight->whatBefore, fight->before});
+    if (newest.what != number) return 0;
+    if (hasPrevious)
+        store.Put(key, previous);
     else
         store.Remove<BegunFight>(key);
-    return SecondsSince(fight->since);
+    return SecondsSince(newest.since);
 }
 
 bool Entry::MarkFightWon(Store& store, const Character& who, const std::string& mode, int what) {

@@ -78,8 +78,9 @@ void Raids::Begin(const std::string& room, Props& props) {
     if (!raid.until) raid.until = ServerTime() + lasts;
     engine::Guard("raids", [&] { server.world.store.Put(room, raid); });
     MergeProps(props, {{"EndTime", AsDate(raid.until)}});
-    if (raid.state) return MergeProps(props, {{"BossHP", 0.}});
-    if (raid.health < 0) return;
+    const bool isOver = raid.state != 0, isBossUnhurt = raid.health < 0;
+    if (isOver) return MergeProps(props, {{"BossHP", 0.}});
+    if (isBossUnhurt) return;
     std::vector<double> damages;
     std::vector<std::string> names, guilds;
     for (auto& place : raid.places) {
@@ -125,10 +126,11 @@ static std::vector<RaidPlace> Guilds(const std::vector<RaidPlace>& players) {
 }
 
 static Parcel ContentsOfBox(const engine::JSONNode& things) {
+    enum Column { Name, Count };
     Parcel parcel;
     for (int i = 0; i < things.Count(); i++) {
-        std::string name = things[i][0].AsText();
-        std::int64_t count = things[i][1].AsLong();
+        std::string name = things[i][Name].AsText();
+        std::int64_t count = things[i][Count].AsLong();
         auto& materials = Catalogue::Materials();
         auto kind = std::ranges::find_if(materials, [&](auto& one) { return name == one.name; });
         if (name == "Gold")
@@ -142,22 +144,25 @@ static Parcel ContentsOfBox(const engine::JSONNode& things) {
 // Returns the boxes that this boss leaves after this result. Each has the last rank that gets it, its name, and its
 // contents.
 static engine::JSONNode BoxesOf(const std::string& boss, bool won) {
+    enum Column { Name, Results };
+    enum ResultColumn { IsWon, Boxes };
     static const engine::JSONNode bosses = ReadTopicTables("dungeons")["bossRaidRewardList"];
-    for (int i = 1; i < bosses.Count(); i++) {
-        if (bosses[i][0].AsText() != boss) continue;
-        engine::JSONNode results = bosses[i][1];
+    for (int i = 1; i < bosses.Count(); i++) {  // the first row names the columns
+        if (bosses[i][Name].AsText() != boss) continue;
+        engine::JSONNode results = bosses[i][Results];
         for (int k = 0; k < results.Count(); k++)
-            if ((results[k][0].AsInt() == 1) == won) return results[k][1];
+            if ((results[k][IsWon].AsInt() == 1) == won) return results[k][Boxes];
     }
     return {};
 }
 
 // Returns the box for this rank, from 1 on: its name and its contents. Both are empty if there is none.
 static std::pair<std::string, Parcel> BoxFor(const std::string& boss, bool won, int rank) {
+    enum Column { LastRank, Name, Contents };
     engine::JSONNode boxes = BoxesOf(boss, won);
     if (!boxes) return {};
     for (int i = 0; i < boxes.Count(); i++)
-        if (rank <= boxes[i][0].AsInt()) return {boxes[i][1].AsText(), ContentsOfBox(boxes[i][2])};
+        if (rank <= boxes[i][LastRank].AsInt()) return {boxes[i][Name].AsText(), ContentsOfBox(boxes[i][Contents])};
     return {};
 }
 
@@ -330,7 +335,7 @@ Json Raids::Result(const std::string& room) {
 void Raids::Dress(EventGuest& guest, Json look) {
     std::string room = server.world.rooms.core.RoomOf(guest.name);
     if (room.empty()) return;
-    Leave(guest.id);
+    Leave(guest.id);  // forgets what he wore in his last room
     looks[room][guest.id] = std::move(look);
     Json all;
     all["List"] = Json::Array();

@@ -23,6 +23,7 @@ struct PlaceReward {
     int last, diamonds;  // the last rank that gets them
 };
 constexpr PlaceReward placeRewards[] = {{1, 100}, {2, 70}, {3, 50}, {10, 20}};  // paid at the season's end
+constexpr int lastRewardedPlace = std::end(placeRewards)[-1].last;
 
 struct ArenaRecord {  // stored by the character's number
     int number = 0, place = 0, level = 1;
@@ -100,7 +101,7 @@ void EndSeasonIfOver(Store& store) {
     if (!isOver) return;
     for (std::size_t mode = 0; mode < modes; mode++) {
         auto all = RankedRecords(store, mode, season.month);
-        for (int place = 1; place <= std::min(int(all.size()), std::end(placeRewards)[-1].last); place++) {
+        for (int place = 1; place <= std::min(int(all.size()), lastRewardedPlace); place++) {
             auto& one = all[std::size_t(place) - 1];
             if (one.won[mode])
                 Mails::Send(store, Character{.name = one.name, .number = one.number},
@@ -251,8 +252,7 @@ SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {
             call.answer["ScoreInfo"].Add(std::move(row));
         };
         tell(byPoints, rewardedPoints, diamondsForGoal, arena.own.paid[mode]);
-        for (int place = 1; place <= std::end(placeRewards)[-1].last; place++)
-            tell(byPlace, place, DiamondsForPlace(place));
+        for (int place = 1; place <= lastRewardedPlace; place++) tell(byPlace, place, DiamondsForPlace(place));
     }
 }
 
@@ -295,14 +295,15 @@ SCRIPT("Arena/renew_ArenaStart", "arenaStart") {
 
 SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
     Arena arena(call);
-    // A fight against drawn opponents stays paid, even if another fight has begun meanwhile.
-    const bool isPaid = arena.own.drawn == int(arena.mode);
+    // A fight against drawn opponents needs no second ticket, even if another fight has begun meanwhile.
+    const bool hadDrawnOpponents = arena.own.drawn == int(arena.mode);
     arena.own.drawn = -1;
     const bool wasBegun = Entry::End(call, arena.deal.character, "arena", int(arena.mode)) > 0;
-    if (!wasBegun && !isPaid) arena.TakeTicket();
+    if (!wasBegun && !hadDrawnOpponents) arena.TakeTicket();
     int points = arena.own.Count(arena.mode, call.Number("judg") == 1);
-    if (arena.own.rating[arena.mode] >= rewardedPoints && !arena.own.paid[arena.mode]) {
-        arena.own.paid[arena.mode] = 1;
+    int& hasGoalReward = arena.own.paid[arena.mode];
+    if (arena.own.rating[arena.mode] >= rewardedPoints && !hasGoalReward) {
+        hasGoalReward = 1;
         AddMoney(arena.deal.character.gems, diamondsForGoal);
     }
     arena.SaveAndAnswer();

@@ -59,7 +59,7 @@ std::int64_t EndLastWeekIfOver(Store& store) {
     constexpr int diamonds[] = {200, 150, 100, 50, 45, 40, 35, 30, 25, 20};
     std::int64_t now = WeekByClock();
     ChaosWeek last = store.Get<ChaosWeek>("").value_or(ChaosWeek{now, now});
-    const bool isOver = now > last.seen && now != last.week;
+    const bool isOver = now > last.seen && now != last.week;  // not again if the clock was set back meanwhile
     const ChaosWeek current{isOver ? now : last.week, now};
     store.Put("", current);
     if (!isOver) return current.week;

@@ -104,15 +104,17 @@ static void GiveBackEntry(Deal& deal, Daily::Paid paid) {
 // Gives all rewards that the table has for this fight, and puts those without room in the bag into `letter`. Returns
 // whether there was room for any.
 static bool GiveRewards(ScriptCall& call, Deal& deal, Letter& letter) {
+    enum Column { Day, Grade, Difficulty, Kind, Name, MinCount, MaxCount };
     static const engine::JSONNode rewards = ReadTopicTables("dungeons")["DayDungen"]["DayDungen_Reward"];
     bool hasGivenSome = false;
     call.answer["Reward_Items"] = Json::Array();
-    for (int i = 1; i < rewards.Count(); i++) {
+    for (int i = 1; i < rewards.Count(); i++) {  // the first row names the columns
         const engine::JSONNode row = rewards[i];
-        const bool isForThisFight = row[0].AsInt() == call.Number("dayID") && row[1].AsInt() == call.Number("grade") &&
-                                    row[2].AsInt() == call.Number("battle_Type");
+        const bool isForThisFight = row[Day].AsInt() == call.Number("dayID") &&
+                                    row[Grade].AsInt() == call.Number("grade") &&
+                                    row[Difficulty].AsInt() == call.Number("battle_Type");
         if (!isForThisFight) continue;
-        int kind = row[3].AsInt(), count = engine::Random(row[5].AsInt(), row[6].AsInt());
+        int kind = row[Kind].AsInt(), count = engine::Random(row[MinCount].AsInt(), row[MaxCount].AsInt());
         if (deal.Room(MaterialBag) > 0 || deal.OwnedCount(kind)) {
             deal.Give(kind, count);
             hasGivenSome = true;
@@ -120,7 +122,7 @@ static bool GiveRewards(ScriptCall& call, Deal& deal, Letter& letter) {
             letter.parcel.amounts.push_back({kind, count});
         Json item;
         item["Equipment_ID"] = kind;
-        item["Equipment_Name"] = row[4].AsText();
+        item["Equipment_Name"] = row[Name].AsText();
         item["Quantity"] = count;
         call.answer["Reward_Items"].Add(std::move(item));
     }

@@ -64,15 +64,17 @@ SCRIPT("DespairTower/useItemAndMonsterInfo", "useItemAndMonsterInfo") {
 }
 
 SCRIPT("DespairTower/rewardProcess", "rewardProcess") {
+    enum Column { Floor, Rewards };
+    enum RewardColumn { Kind, Name, Count };
     static const engine::JSONNode floors = ReadTopicTables("dungeons")["DespairTowerRewardList"];
     constexpr double minFightSeconds = 1;
     Deal deal(call);
     int floor = call.Number("stage");
     if (floor < 1 || floor >= floors.Count() || Entry::End(call, deal.character, "despair", floor) < minFightSeconds)
         call.Refuse(badRequest);
-    const engine::JSONNode rewards = floors[floor][1];
+    const engine::JSONNode rewards = floors[floor][Rewards];
     for (int i = 0; i < rewards.Count(); i++)
-        deal.Give(rewards[i][0].AsInt(), std::atoi(rewards[i][2].AsText().c_str()));
+        deal.Give(rewards[i][Kind].AsInt(), std::atoi(rewards[i][Count].AsText().c_str()));
     deal.counters["tower"] = floor;
     call.store.Put(std::to_string(deal.character.number), TowerRecord{deal.character.name, floor});
     deal.SaveAndAnswer(MaterialBag);

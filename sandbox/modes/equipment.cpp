@@ -7,11 +7,13 @@
 namespace sandbox {
 
 constexpr int badRequest = -10;
+enum DungeonColumn { DungeonId, Key = 3, KeyCount, Rewards };
+enum RewardColumn { PieceId, PieceBag = 3 };
 
 static engine::JSONNode Dungeon(ScriptCall& call) {
     static const engine::JSONNode dungeons = ReadTopicTables("dungeons")["equipmentDungeonList"];
-    for (int i = 1; i < dungeons.Count(); i++)
-        if (dungeons[i][0].AsInt() == call.Number("idx")) return dungeons[i];
+    for (int i = 1; i < dungeons.Count(); i++)  // the first row names the columns
+        if (dungeons[i][DungeonId].AsInt() == call.Number("idx")) return dungeons[i];
     call.Refuse(badRequest);
 }
 
@@ -19,29 +21,30 @@ SCRIPT("EquipmentDungeon/equipmentDungeonUseItem", "equipmentDungeonUseItem") {
     constexpr int tooFewKeys = -74, weaponsFull = -38, armorFull = -39;
     Deal deal(call);
     const engine::JSONNode dungeon = Dungeon(call);
-    int key = dungeon[3].AsInt(), count = dungeon[4].AsInt();
+    int key = dungeon[Key].AsInt(), count = dungeon[KeyCount].AsInt();
     if (deal.OwnedCount(key) < count) call.Refuse(tooFewKeys);
     if (deal.Room(WeaponBag) < 1) call.Refuse(weaponsFull);  // checked before paying, as the reward needs room
     if (deal.Room(ArmorBag) < 1) call.Refuse(armorFull);
     deal.Use(key, count);
-    Entry::Begin(call, deal.character, "equipment", dungeon[0].AsInt());
+    Entry::Begin(call, deal.character, "equipment", dungeon[DungeonId].AsInt());
     deal.SaveAndAnswer(MaterialBag);
 }
 
 SCRIPT("EquipmentDungeon/equipmentDungeonReward", "equipmentDungeonReward") {
     constexpr double swordChance = .2, minFightSeconds = 1;
     constexpr int upgrades = 3;
-    constexpr int sword = 1;
+    constexpr int weaponBag = 1;
     constexpr int ordinaryCard = 1;
     constexpr int rareCard = 2;
     Deal deal(call);
-    const engine::JSONNode dungeon = Dungeon(call), rewards = dungeon[5];
-    if (Entry::End(call, deal.character, "equipment", dungeon[0].AsInt()) < minFightSeconds) call.Refuse(badRequest);
+    const engine::JSONNode dungeon = Dungeon(call), rewards = dungeon[Rewards];
+    if (Entry::End(call, deal.character, "equipment", dungeon[DungeonId].AsInt()) < minFightSeconds)
+        call.Refuse(badRequest);
     const bool givesSword = deal.Luck(swordChance);
     std::vector<int> kinds;
     for (int i = 0; i < rewards.Count(); i++) {
-        const bool isSword = rewards[i][3].AsInt() == sword;
-        if (isSword == givesSword) kinds.push_back(rewards[i][0].AsInt());
+        const bool isSword = rewards[i][PieceBag].AsInt() == weaponBag;
+        if (isSword == givesSword) kinds.push_back(rewards[i][PieceId].AsInt());
     }
     auto& kind = *Catalogue::Find(Catalogue::Pieces(), kinds.at(std::size_t(deal.Pick(int(kinds.size())))));
     OwnedPiece& piece = deal.GivePiece(kind.id, Catalogue::StrengthAt(kind, kind.level));

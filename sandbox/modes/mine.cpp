@@ -15,6 +15,7 @@ namespace sandbox {
 
 namespace {
 
+constexpr int minLevel = 10;
 constexpr int levelTooLow = -10, tired = -156, noPotion = -198;
 
 struct Find {
@@ -70,7 +71,7 @@ void UpdateMiningSkill(Deal& deal) {
 void Work(ScriptCall& call, const char* place, std::span<const Find> finds) {
     Deal deal(call);
     Mana mana(deal);
-    if (deal.character.level < 10) call.Refuse(levelTooLow);
+    if (deal.character.level < minLevel) call.Refuse(levelTooLow);
     if (mana.Left() < mana.Price()) {
         call.answer["retCode"] = tired;
         return mana.AnswerWithMana(call.answer);
@@ -120,7 +121,7 @@ double Gives(std::string_view potion, int most) {
 
 SCRIPT("ItemData/renew_GetLevel", "GetLevel") {
     Deal deal(call);
-    if (deal.character.level < 10) call.Refuse(levelTooLow);
+    if (deal.character.level < minLevel) call.Refuse(levelTooLow);
     Mana mana(deal);
     mana.AnswerWithMana(call.answer);
     call.answer["MpConsumption"] = mana.Price();

@@ -213,7 +213,7 @@ void EndStaleAttempts(EventServer& server) {
         if (territory.store.Get<TerritoryPeriod>("")) EndPeriodIfOver(territory.store);
         territory.SendEmblems();
     }
-    for (auto& [stage, attempt] : std::map(territory.attempts)) {
+    for (auto& [stage, attempt] : std::map(territory.attempts)) {  // a copy, as the loop removes attempts
         EventGuest* guest = server.FindGuest(attempt.who);
         DateTime& disconnectedSince = territory.attempts[stage].disconnectedSince;
         if (guest)
@@ -248,16 +248,18 @@ EVENT("GUILD_OCCUPATION_WORLDMAP_IN") {
     Territory& territory = Of(call);
     EndPeriodIfOver(territory.store);
     territory.mapViewers.insert(call.from.id);
-    DateTime next = DateTime::Parse(CurrentPeriod(maxFightSeconds));
+    // Today as long as fights may begin, afterwards tomorrow.
+    DateTime dateOfNextFight = DateTime::Parse(CurrentPeriod(maxFightSeconds));
     bool isOpen = MayBeginFight();
     Json map;
     map["possible"] = isOpen;
     map["ui_data"] = places;
     map["state"] = isOpen ? "OPEN" : "BREAK_TIME";
     if (isOpen)
-        map["endDate"] = next.AddDays(1).AddSeconds(-breakSeconds - maxFightSeconds).ToString("yyyy-MM-dd HH:mm:ss");
+        map["endDate"] =
+            dateOfNextFight.AddDays(1).AddSeconds(-breakSeconds - maxFightSeconds).ToString("yyyy-MM-dd HH:mm:ss");
     else
-        map["nextStartDate"] = next.ToString("yyyy-MM-dd HH:mm:ss");
+        map["nextStartDate"] = dateOfNextFight.ToString("yyyy-MM-dd HH:mm:ss");
     map["stagesInfo"] = Json::Array();
     for (int stage = 1; stage <= stages; stage++) map["stagesInfo"].Add(territory.StageToJson(stage));
     call.from.Emit("GUILD_OCCUPATION_WORLDMAP_IN", map);

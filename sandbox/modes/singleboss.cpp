@@ -121,13 +121,14 @@ SCRIPT("BossRaid/BossRaidStartToMatch", "") {
     if (own == queue.all.end() || !own->second.team) return;
     auto& [until, names] = queue.teams[own->second.team];
     auto members = queue.Of(own->second.team);
-    const bool isTooLate = names.empty() && until <= Now() && members.size() > 1;
+    const bool hasStarted = !names.empty();
+    const bool isTooLate = !hasStarted && until <= Now() && members.size() > 1;
     if (isTooLate) return;  // the others search again
     own->second.isReady = true;
-    const bool startsNow = names.empty() && std::ranges::all_of(members, &Waiting::isReady);
+    const bool startsNow = !hasStarted && std::ranges::all_of(members, &Waiting::isReady);
     if (startsNow)
         for (auto* one : members) names += (names.empty() ? "" : "+") + one->name;
-    if (names.empty()) return;  // others have not pressed start yet
+    if (!hasStarted && !startsNow) return;  // others have not pressed start yet
     call.plain = "1@" + names;
     queue.all.erase(own);
 }

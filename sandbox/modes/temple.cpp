@@ -64,9 +64,10 @@ SCRIPT("CooperativeDungeon/ranking", "cooperativeDungeonRanking") {
 }
 
 SCRIPT("UpdatePlayerData_SP/Player_Stamina/cooperative_useitem", "cooperative_useitem") {
+    enum Column { Ticket = 7, TicketCount };
     constexpr int tooFewTickets = -74, noEntriesLeft = -689;
     int mission = RequestedMission(call);
-    int ticket = Missions()[mission][7].AsInt(), count = Missions()[mission][8].AsInt();
+    int ticket = Missions()[mission][Ticket].AsInt(), count = Missions()[mission][TicketCount].AsInt();
     std::string entries = "today/dungeon/" + std::to_string(mission);
 
     constexpr bool wholeParty = true;
