@@ -61,9 +61,10 @@ Task ProductionStart::Check() {
                       .form = {{"playerlevel", std::to_string(PlayerLevel)}, {"isJungle", std::to_string(int(jungle))}},
                       .failedAttemptCodes = {refused}});
     if (answer.data.IsMissing()) co_return;  // no answer came: a tap on "Work" asks again
-    CheckLevel = bool(answer);
-    Stop = !answer;
-    if (Stop) co_return;
+    const bool isAllowed = bool(answer);
+    CheckLevel = isAllowed;
+    Stop = !isAllowed;  // both were false until now
+    if (!isAllowed) co_return;
     ProductionManager::SetMp(answer.data);
     Place().MpConsumption = answer.data["MpConsumption"].AsFloat();
     FirebaseAnalyticsManager::SelectContent(jungle ? forest : cave);
@@ -71,22 +72,26 @@ Task ProductionStart::Check() {
 
 // --- Begin and end
 
+bool ProductionStart::AcceptTap(bool isStopButton) {
+    constexpr double pauseAfterStop = 5, doubleTap = .3;
+    if (isStopButton && Time::now - lastStartPressTime < doubleTap)
+        return false;  // otherwise a double tap would begin the work, which costs mana, and end it at once
+    SoundManager::PlayButtonTapSFX();
+    const double sinceStop = Time::now - lastStopPressTime;
+    if (sinceStop < pauseAfterStop) {
+        DynamicErrorScreen::Say(
+            Format(Localization::Localize("try_again_late_few_second_text"), int(pauseAfterStop) - int(sinceStop)));
+        return false;
+    }
+    (isStopButton ? lastStopPressTime : lastStartPressTime) = Time::now;
+    return true;
+}
+
 void ProductionStart::ProductionStatButtonClick() {
-    constexpr double pause = 5, doubleTap = .3;
     if (!IsMineReady()) return;
     const bool isWorking = Place().production->IsRunning(), isWaitingForMana = !isWorking && Place().WillResumeWork();
     const bool isStopButton = isWorking || isWaitingForMana;
-    if (isStopButton && Time::now - lastStartPressTime < doubleTap)
-        return;  // otherwise a double tap would begin the work, which costs mana, and end it at once
-    SoundManager::PlayButtonTapSFX();
-    const double sinceStop = Time::now - lastStopPressTime;
-    if (sinceStop < pause)
-        return void(DynamicErrorScreen::Say(
-            Format(Localization::Localize("try_again_late_few_second_text"), int(pause) - int(sinceStop))));
-    if (isStopButton)
-        lastStopPressTime = Time::now;
-    else
-        lastStartPressTime = Time::now;
+    if (!AcceptTap(isStopButton)) return;
     const bool hasServerRefused = Stop, hasServerAllowed = CheckLevel;
     if (hasServerRefused) return void(DynamicErrorScreen::Say(ProductionManager::levelTooLowText));
     if (!hasServerAllowed) {

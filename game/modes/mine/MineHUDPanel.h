@@ -27,6 +27,7 @@ private:
     Task Check();
     Task WarnIfLevelTooLow();
     Task DrinkManaThenStart();
+    bool AcceptTap(bool isStopButton);  // false if the last tap was too recent
     void BeginOrEndWork();
     bool CheckLevel = false, Stop = false;  // the server has allowed the work; the server has refused it
     double lastStartPressTime = -1e9, lastStopPressTime = -1e9;  // in game time

@@ -79,10 +79,11 @@ void ProductionBase::OnNoButtonClick() {
 }
 
 void ProductionBase::Begin() {
-    Place().mining = isMining = true;
+    Place().mining = true;  // without mana, the work goes on after the next potion
+    isMining = true;        // the character swings its tool
     PlayerControllerLobby::g_bStopProceeding = false;
     if (auto stick = UGUIjoystick::Get()) stick->m_bDisble = true;
-    broadcast->m_bPhotonView = true;
+    broadcast->m_bPhotonView = true;  // the other players see the panel, too
     panel->SetActive(true);
     work = StartTask(Proceeding());
 }
@@ -160,7 +161,7 @@ Task ProductionBase::renew_RandomMining() {
     if (answer) co_return Take(answer.data);
     const bool canGoOnSoon = HasMana() || Place().MpPotions() > 0;  // the answer has brought the right amount of mana
     if (answer.code == noMana && canGoOnSoon) co_return;
-    Place().mining = false;
+    Place().mining = false;  // it doesn't begin again by itself
     work.Stop();
     End();
 }
@@ -218,7 +219,8 @@ void ProductionBase::ShowItem(const std::string& name) {
 
 void ProductionBase::OnLateFrame() {
     if (!broadcast->Mine()) return ShowOtherPlayersWork();
-    if (IsRunning() || !Place().mining) return;
+    const bool isWaitingForMana = Place().mining && !IsRunning();
+    if (!isWaitingForMana) return;
     if (HasMana()) return Begin();
     Place().WaitForMana();
 }

@@ -36,9 +36,9 @@ void Effects::EffectStart(EffectKinds kind, bool loop, Vec3 at) {
     auto figure = Play(kind, at, 1);
     if (!figure || !loop) return;
     figure->loop = true;
-    figure->SetAnimationName("");
+    figure->SetAnimationName("");  // ends the motion that plays only once
     figure->SetAnimationName(kinds[kind].motion);
-    figure->node->Get<HitEffectsTimer>()->StopAllTasks();
+    figure->node->Get<HitEffectsTimer>()->StopAllTasks();  // they would hide the effect after one motion
     loopingEffects[kind] = figure;
 }
 void Effects::EffectStop(EffectKinds kind) {

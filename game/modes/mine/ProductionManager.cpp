@@ -172,7 +172,7 @@ void ProductionManager::AutoDrinkMana() {
     if (AutoMPPotionIsOn && CurMp <= drinksBelow * MaxMp) OnPotionClick(manaSlot);
 }
 void ProductionManager::WaitForMana() {
-    mining = MpPotions() > 0;
+    mining = MpPotions() > 0;  // without a potion, the work ends for good
     if (mining && AutoMPPotionIsOn) OnPotionClick(manaSlot);
     // The notice stays and counts down, as a potion can take a minute.
     if (WillResumeWork() && Held(manaSlot).pause > 0 && SecondsUntilWork() != shownSeconds) ShowNoManaNotice();
@@ -192,7 +192,7 @@ void ProductionManager::ShowNoManaNotice() {
         WillResumeWork() && shownSeconds
             ? Format(Localization::Localize("You're tired. Back to work in {0} s."), shownSeconds)
             : Localization::Localize("You're too tired. An MP potion will help.");
-    MpNotificationWindow->SetActive(false);
+    MpNotificationWindow->SetActive(false);  // so that it fades from the beginning
     MpNotificationWindow->SetActive(true);
 }
 
