@@ -17,7 +17,8 @@ void CameraEffect::ZoomSkill(float from, float to, float speedIn, float speedOut
     zoomTo = to;
     zoomSpeedIn = speedIn;
     zoomSpeedOut = speedOut;
-    isZoomSkill = isStopCamZoom = true;
+    isStopCamZoom = true;  // until it has zoomed out again
+    isZoomSkill = true;    // until it has zoomed in
 }
 void CameraEffect::OnFrame() {
     UpdateShake();
@@ -35,8 +36,8 @@ void CameraEffect::UpdateShake() {
 
 void CameraEffect::UpdateZoom() {
     auto camera = Camera::Main();
-    const bool zoomsIn = isZoomSkill, zoomsOut = !zoomsIn && isStopCamZoom;
-    if (!camera || (!zoomsIn && !zoomsOut)) return;
+    const bool isZooming = isStopCamZoom, zoomsIn = isZoomSkill;  // first it zooms in, then out
+    if (!camera || !isZooming) return;
     const float from = zoomsIn ? zoomFrom : zoomTo, to = zoomsIn ? zoomTo : zoomFrom;
     elapsed += Time::delta * (zoomsIn ? zoomSpeedIn : zoomSpeedOut);
     camera->size = elapsed >= 1 ? to : from + (to - from) * elapsed;
@@ -48,5 +49,5 @@ void CameraEffect::UpdateZoom() {
     if (zoomsIn)
         isZoomSkill = false;  // from now on it zooms out
     else
-        isStopCamZoom = false;
+        isStopCamZoom = false;  // the effect is over
 }

@@ -127,7 +127,9 @@ List<Duelist> PVPDataHandler::Read(const std::string& answer, const DuelKind& ki
     constexpr int companionsEach = 4;
     const List<Section> sections = SplitAnswer(answer);
     List<Duelist> all;
-    for (int i = 0; i < sections[0][0].Count() && !sections[0][0][0].empty(); i++) {
+    const List<std::string>& names = sections[0][Basic::Name];
+    const int opponents = names[0].empty() ? 0 : names.Count();
+    for (int i = 0; i < opponents; i++) {
         auto basic = [&](int list) { return sections[0][list][i]; };
         Duelist one{.name = basic(Basic::Name),
                     .reputation = basic(Basic::Reputation),
@@ -136,7 +138,8 @@ List<Duelist> PVPDataHandler::Read(const std::string& answer, const DuelKind& ki
         if (kind.characters) ReadCharacter(one, sections, i);
         for (int pet = i * companionsEach; kind.companions && pet < (i + 1) * companionsEach; pet++) {
             constexpr int owners = 1;  // the first list names the companions' owners
-            auto told = [&](int list) { return sections[sections.Count() - 1][owners + list][pet]; };
+            const Section& companions = sections[sections.Count() - 1];
+            auto told = [&](int list) { return companions[owners + list][pet]; };
             if (!told(Pet::Name).empty()) one.companions.Add(ReadCompanion(told));
         }
         all.Add(std::move(one));

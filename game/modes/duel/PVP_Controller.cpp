@@ -118,13 +118,15 @@ Task PVP_Controller::Fight() {
             continue;
         }
         if (gauge >= secondsToFillGauge) gauge = 0;  // only for its bar: it casts no skill by it
-        while (!shoots && target && !duel->isOver && !ReachTarget()) co_await NextFrame();
+        if (!shoots)
+            while (target && !duel->isOver && !ReachTarget()) co_await NextFrame();
         if (!target || duel->isOver) continue;
         Face(target->node->Position());
         co_await StrikeTarget();
         ReleaseTarget();
         if (!OwnHabits().returns) continue;
-        while (!shoots && !duel->isOver && !StepTowards(home)) co_await NextFrame();
+        if (!shoots)
+            while (!duel->isOver && !StepTowards(home)) co_await NextFrame();
         Face(middleOfField);
         Loop(OwnHabits().idle);
         co_await Seconds(OwnHabits().pause);
@@ -238,6 +240,7 @@ void PVP_Controller::Fall() {
 
 void PVP_Controller::Struck(PVP_Controller& attacker, bool bySkill) {
     auto duel = PVP_Generator::Instance();
+    // In a team, only the one who has chosen this fighter as his target can hurt it.
     const bool canHurt = kind == Character || hitter == Ref<PVP_Controller>(&attacker);
     if (!IsAlive() || duel->isOver || !canHurt) return;
     double attack = attacker.attackMin + Random(0.f, 1.f) * (attacker.attackMax - attacker.attackMin);

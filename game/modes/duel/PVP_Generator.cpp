@@ -198,13 +198,13 @@ Task PVP_Generator::ReportResult(bool won, float delaySeconds) {
     PvpPoints = told[2];
     if (auto screen = UIScreenManager::Instance()->Show("PVPEndPanel").As<PVPEndScreen>())
         screen->ShowResult(won, verdict);
-    JsonValue risen;
-    risen["charlevel"] = std::to_string(PlayerLevel);
-    risen["charname"] = FinalUsername;
-    risen["result"] = told[0];
-    risen["oldclass"] = classBefore;
-    risen["newclass"] = PlayerClassRank;
-    EventClient::Game().Emit("RANKUP", risen.Text());
+    JsonValue news;
+    news["charlevel"] = std::to_string(PlayerLevel);
+    news["charname"] = FinalUsername;
+    news["result"] = PlayerReputationPoints;
+    news["oldclass"] = classBefore;
+    news["newclass"] = PlayerClassRank;
+    EventClient::Game().Emit("RANKUP", news.Text());
 }
 
 void PVP_Generator::OnFrame() {

@@ -5,7 +5,7 @@ void PVP_SkillControlEvent::SetSkills(List<Skill> skills) {
     skillQueue.clear();
     placedSkills = {};
     for (auto& skill : skillTimer) skillQueue.Add(skill.name);
-    AdvanceCooldowns(0);
+    AdvanceCooldowns(0);  // only moves the first skills from the queue to their places
 }
 
 void PVP_SkillControlEvent::SkillCooldownStart(const std::string& name) {
