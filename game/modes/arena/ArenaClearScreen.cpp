@@ -90,11 +90,12 @@ Task ArenaClearScreen::ShowResult() {
     ShowHero(*node->FindInTree("Own"), Outfit::Own());
     playerName->text = FinalUsername;
     playerLevel->text = Localization::Level(PlayerLevel);
-    if (!Data::is3VS3)
+    if (Data::is3VS3)
+        for (int i = 0; i < enemyInfoPanel->ChildCount(); i++)
+            ShowOpponent(*enemyInfoPanel->Child(i), Data::arenaEnemyTeamChGen[i], Data::arenaEnemyTeamName[i],
+                         Data::arenaEnemyTeamLevel[i]);
+    else
         ShowOpponent(*node->FindInTree("Rival"), Data::arenaEnemyChGen, Data::arenaEnemyName, Data::arenaEnemyLevel);
-    for (int i = 0; Data::is3VS3 && i < enemyInfoPanel->ChildCount(); i++)
-        ShowOpponent(*enemyInfoPanel->Child(i), Data::arenaEnemyTeamChGen[i], Data::arenaEnemyTeamName[i],
-                     Data::arenaEnemyTeamLevel[i]);
     result->SetActive(true);
 }
 

@@ -37,10 +37,10 @@ void ArenaLobbyScreen::OnFirstFrame() {
 // --- The ranks
 
 TaskOf<bool> ArenaLobbyScreen::Load(int chosenTab) {
-    const bool wasLoaded = !pages[chosenTab].ranks.empty();
-    if (wasLoaded && !anew) co_return true;
+    const bool wasLoaded = !pages[chosenTab].ranks.empty(), mustReloadAll = anew;
+    if (wasLoaded && !mustReloadAll) co_return true;
     if (wasLoaded) co_await ArenaHandler::GetArenaInfo();  // a new season may have begun
-    if (anew) std::ranges::fill(pages, Page());            // the other tabs, too
+    if (mustReloadAll) std::ranges::fill(pages, Page());
     pages[chosenTab] = {};
     lastDrawnTab = -1;
     co_return co_await LoadMoreRanks(chosenTab);
@@ -126,7 +126,8 @@ void ArenaLobbyScreen::Redraw() {
 
     const List<Rank>& ranks = pages[tab].ranks;
     rows->Show(ranks, Draw);
-    if (ranks.empty() || lastDrawnTab == tab) return;
+    const bool isTabNew = lastDrawnTab != tab;  // otherwise the list stays where the player has scrolled to
+    if (ranks.empty() || !isTabNew) return;
     lastDrawnTab = tab;
     if (tab != My) return;
     auto own = std::find_if(ranks.begin(), ranks.end(), [](const Rank& one) { return one.name == FinalUsername; });

@@ -28,8 +28,8 @@ OWNER_CALLS(PhotonNetworkMovement_ArenaLobby, ArenaMatchingDone, MatchingAI, Sen
             SetTeam, SendTeamInfo)
 
 constexpr int team = 3;
-// Set when players were sent away because there were too few for a side. The panel says so once.
-static bool hadTooFewPlayers = false;
+// Set when players who had found each other had to part, because there were too few for a side. The panel says so once.
+static bool hasGroupParted = false;
 static std::string fieldRoom;  // the name of the fight's room; empty if this player fights alone
 static RoomClient& Room() { return RoomClient::Game(); }
 static int Here() { return int(Room().Players().size()); }
@@ -75,8 +75,8 @@ static void ShowTeam(Node& list, const std::array<std::string, team>& names, con
 void ArenaMatchingScreen::ShowSides() {
     const bool isTeamFight = Data::is3VS3;
     SoundManager::PlaySFX("ArenaMatching");
-    const bool isLeftAlone = hadTooFewPlayers && Data::m_eMatchKind == eMatchKind::is3vs3_Solo;
-    hadTooFewPlayers = false;
+    const bool isLeftAlone = hasGroupParted && Data::m_eMatchKind == eMatchKind::is3vs3_Solo;
+    hasGroupParted = false;
     matchText =
         Localization::Localize(isLeftAlone ? "Not enough players for a team. You're on your own!" : "Matching Done");
     processText->text = matchText;
@@ -129,8 +129,8 @@ Task ArenaMatchingScreen::Matching() {
     };
     // Two players who begin at once search for different lengths of time, so that one of them finds the other's room
     // before he makes his own.
-    double until = Time::RealSecondsSinceStart() + double(Random(0.f, longestLook));
-    if (!IsGuidedFight()) co_await Until([&] { return look() || Time::RealSecondsSinceStart() >= until; });
+    const double looksUntil = Time::RealSecondsSinceStart() + double(Random(0.f, longestLook));
+    if (!IsGuidedFight()) co_await Until([&] { return look() || Time::RealSecondsSinceStart() >= looksUntil; });
     if (Room().GetState() != RoomClient::State::Lobby) co_return;  // not connected yet; `ArenaUIManager` connects again
     RoomOptions options{.limit = players,
                         .props = {{"ArenaType", ArenaHandler::GetRoomString()},
@@ -143,9 +143,11 @@ Task ArenaMatchingScreen::Matching() {
         Room().Join(found->name);
     else
         Room().Create("", options);
-    until = Time::RealSecondsSinceStart() + 5;
-    co_await Until(
-        [until] { return Room().GetState() != RoomClient::State::Joining || Time::RealSecondsSinceStart() > until; });
+    constexpr double longestJoining = 5;
+    const double joinsUntil = Time::RealSecondsSinceStart() + longestJoining;
+    co_await Until([joinsUntil] {
+        return Room().GetState() != RoomClient::State::Joining || Time::RealSecondsSinceStart() > joinsUntil;
+    });
 }
 
 void ArenaMatchingScreen::CloseRoom(bool closed) {
@@ -268,8 +270,10 @@ TaskOf<bool> ArenaMatchingScreen::FillFreePlacesWithAi() {
                          std::vector<int>(Data::arenaEnemyTeamChGen.begin(), Data::arenaEnemyTeamChGen.end()),
                          std::vector<std::string>(Data::arenaEnemyTeamName.begin(), Data::arenaEnemyTeamName.end())});
     co_await ArenaHandler::AiDataSet();
-    if (!Data::is3VS3 && co_await TakeMatchOfOther(asked)) co_return true;
-    if (!Data::is3VS3) co_await KickExtraPlayers();  // players who came in while the room was closing
+    if (!Data::is3VS3) {
+        if (co_await TakeMatchOfOther(asked)) co_return true;
+        co_await KickExtraPlayers();  // players who came in while the room was closing
+    }
     Lobby::SendCall("MatchingAI", RoomTarget::AllBuffered);
     co_return true;
 }
@@ -278,7 +282,7 @@ TaskOf<bool> ArenaMatchingScreen::FillFreePlacesWithAi() {
 Task ArenaMatchingScreen::KickExtraPlayers() {
     constexpr double longest = 3;
     const int allowed = Here() < team ? 1 : team;
-    if (Here() > allowed) hadTooFewPlayers = true;
+    if (Here() > allowed) hasGroupParted = true;
     int staying = 1;  // this player himself
     for (auto& other : Room().Others()) {
         if (staying < allowed)
@@ -336,7 +340,7 @@ void ArenaMatchingScreen::OnClickBackButton() {
     if (!canNoLongerCancel && !GameInformation::Tutorialing) LeaveToLobby();
 }
 void ArenaMatchingScreen::LeaveToLobby(const std::string& message) {
-    hadTooFewPlayers = false;
+    hasGroupParted = false;
     if (Room().GetRoom()) Room().Leave();
     ArenaHandler::ResetHandleData();
     ArenaUIManager::Instance()->Show(Data::Arena_Lobby_Screen);
@@ -407,7 +411,7 @@ void Lobby::SendTeam(std::vector<PlayerId> blue, std::vector<PlayerId> red) {
 void Lobby::KickMatch() {
     if (!IsCallFromMaster()) return;
     UIScreenManager::Instance()->CallScreen(Data::Arena_Matching_Screen, "OnClickBackButton");
-    hadTooFewPlayers = true;
+    hasGroupParted = true;  // set only now, as leaving the panel resets it
     UIScreenManager::Instance()->CallScreen(Data::Arena_Lobby_Screen, "OnClickMatchingStart");
 }
 void Lobby::SetTeam(int actor, int side) {

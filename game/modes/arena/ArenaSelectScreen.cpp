@@ -15,7 +15,8 @@ CALLS(ArenaSelectScreen, OnClick1VS1, OnClick1CVS1C, OnClick3VS3, GoToLobby)
 
 void ArenaSelectScreen::OnFirstFrame() {
     BenchScreen::OnFirstFrame();
-    for (auto& label : node->FindInTree("Banners")->GetAllInChildren<Text>()) label->text = Format(label->text, "\n");
+    for (auto& label : node->FindInTree("Banners")->GetAllInChildren<Text>())
+        label->text = Format(label->text, "\n");  // "{0}" stands for a new line
     SoundManager::PlayBGM("BGM3ArenaLobby");
     ArenaHandler::ResetHandleData();
     ArenaHandler::SetPlayerCustomProperties();

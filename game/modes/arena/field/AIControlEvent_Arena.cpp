@@ -60,7 +60,8 @@ Task AIControlEvent_Arena::InsteadStart() {
     co_await Until([this] { return ArenaField::AiDataAt(side, aiDataIndex) != nullptr; });
     aiPlayerData = ArenaField::AiDataAt(side, aiDataIndex);
     AIPlayerData& own = *aiPlayerData;
-    hp *= own.aiArenaData.MaxHp;  // until now it was a share of the whole
+    const double healthShare = hp;  // as long as the whole was not known
+    hp = healthShare * own.aiArenaData.MaxHp;
     mp = own.aiArenaData.MaxMp;
     if (nameText) nameText->text = own.name;
     player->skeleton = own.look.gender ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale";
@@ -68,7 +69,8 @@ Task AIControlEvent_Arena::InsteadStart() {
     own.look.Wear(player);
     player->flipX = ArenaField::StartX(side) < 0;
     player->SetEnabled(true);
-    PlayAnim(hp >= 1 ? idle : dying, hp >= 1);
+    const bool isAlive = hp >= 1;
+    PlayAnim(isAlive ? idle : dying, isAlive ? looped : once);
     SpawnCompanions();
     co_await NowStatus();
 }
@@ -148,7 +150,7 @@ Task AIControlEvent_Arena::Wait() {
 Task AIControlEvent_Arena::FirstPattern() {
     enum { Run, Casts, Waits };
     int pattern = Chance::Whole(Run, Waits);
-    secondPattern = pattern == Casts;
+    secondPattern = pattern == Casts;  // its first attack is then a skill
     if (pattern == Waits) co_await WaitPattern();
     if (pattern != Run) co_return;
     float ahead = player->flipX ? 1 : -1;
@@ -189,7 +191,8 @@ void AIControlEvent_Arena::ChaseCheck() {
     constexpr double weak = .2;
     Vec3 at = node->Parent()->Position(), foe = m_target->Position();
     if (std::abs(at.x - foe.x) < reach && std::abs(at.y - foe.y) < heightReach) {
-        const bool casts = secondPattern || Chance::Whole(0, 1) || hp <= weak * Data().MaxHp;
+        const bool mustCast = secondPattern;  // as it chose when the fight began
+        const bool casts = mustCast || Chance::Whole(0, 1) || hp <= weak * Data().MaxHp;
         secondPattern = false;
         m_status = casts && aiPlayerData && !aiPlayerData->skills.empty() ? Status::Skill : Status::Attack;
         return;
@@ -208,21 +211,21 @@ Task AIControlEvent_Arena::Move() {
     root->SetPosition({next.x, next.y, next.y});  // a fighter higher on the screen is farther away
     PlayAnim(runs, looped);
     const bool hasArrived = Distance(next, {to.x, to.y, 0}) <= there;
-    if (hasArrived && StopOrRunOn()) {
+    if (hasArrived && !RunsOn()) {
         m_status = Status::Idle;
-        runAwayRate = 2;
+        runAwayRate = 2;  // see `RunsOn`
     }
     co_await NextFrame();
     if (m_status == Status::Chase && KeepOrChooseTarget()) ChaseCheck();
 }
 
-bool AIControlEvent_Arena::StopOrRunOn() {
-    if (m_status != Status::RunAway) return true;
+// A fleeing fighter may choose another place and run on: with a chance of 1 in 2, then of 1 in 3, and so on.
+bool AIControlEvent_Arena::RunsOn() {
+    if (m_status != Status::RunAway) return false;
     const bool runsOn = Chance::Whole(0, runAwayRate - 1) == 0;
     runAwayRate++;
-    if (!runsOn) return true;
-    RunAway();
-    return false;
+    if (runsOn) RunAway();
+    return runsOn;
 }
 
 // Flees past its target, to a place left of it, below it, or both. One time in four it only runs to where the target
@@ -242,7 +245,7 @@ void AIControlEvent_Arena::RunAway() {
 float AIControlEvent_Arena::PlayAnim(const std::string& motion, bool loop) {
     if (!player->IsPlaying(motion) || (!loop && player->Ended())) {
         player->loop = loop;
-        player->SetAnimationName("");
+        player->SetAnimationName("");  // so that the same motion begins again
         player->SetAnimationName(motion);
     }
     return player->Duration(motion);
@@ -373,8 +376,8 @@ void AIControlEvent_Arena::Die(bool isHitFront) {
     player->timeScale = 1;
     PlayAnim(dying, once);
     constexpr float knockedBack = .2f;
-    const bool looksToTheRight = player->flipX;
-    if (isHitFront != looksToTheRight) return;  // only a fighter struck from the right is moved
+    const bool looksToTheRight = player->flipX, isStruckFromRight = isHitFront == looksToTheRight;
+    if (!isStruckFromRight) return;  // a blow from the left does not move it
     Ref<Node> root = node->Parent();
     Vec3 at = root->Position();
     root->SetPosition(ArenaField::Inside({at.x + (isHitFront ? -knockedBack : knockedBack), at.y}));

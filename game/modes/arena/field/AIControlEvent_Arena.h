@@ -53,7 +53,7 @@ private:
     Task WaitPattern();  // until its target moves, for 3 seconds at most
     void ChaseCheck();
     void RunAway();
-    bool StopOrRunOn();  // at its destination; true if it stops. A fleeing fighter may run on
+    bool RunsOn();  // at its destination
     Ref<Node> KeepOrChooseTarget();
     void Face(Vec3 at);
     float PlayAnim(const std::string& motion, bool loop);  // returns the motion's length in seconds

@@ -27,12 +27,13 @@ std::string AI_PhotonController::NextMotionToSend() {
 }
 
 void AI_PhotonController::WriteStream(Values& values) {
-    enum { Alive = 1, Fallen, ComputerPlayer = 2 };
+    enum { Alive = 1, Fallen };
+    constexpr int computerPlayer = 2;
     SkeletonAnimation& figure = *fighter->player;
     streamDatas = {{StreamType::AnimationName, NextMotionToSend()},
                    {StreamType::FlipX, figure.flipX},
                    {StreamType::State, int(fighter->Hp() < 1 ? Fallen : Alive)},
-                   {StreamType::PlayerMod, int(ComputerPlayer)},
+                   {StreamType::PlayerMod, computerPlayer},
                    {StreamType::Team, fighter->side}};
     Base_PhotonMovement::WriteStream(values);
 }

@@ -73,16 +73,16 @@ void Pet_ControlEvent_Arena::ChaseEnemy(const Combatant& target) {
     Run();
     const bool shoots =
         attacks[std::size_t(randomAttack - 1)].shots > 0 && !(randomAttack == skillAttack && isSkillBaseOnDistance);
-    // It stands left of its target, unless that place is too far behind its fighter or outside of the field.
+    // It stands left of its target, unless that place is too far from its fighter.
     const float leftPlace = foe.x - (shoots ? nearestShot : reach), fighter = leader->Position().x;
-    const bool mayGoFurtherLeft = !PlayerFacesRight() && IsInFrontRow();
-    bool standsLeft = leftPlace >= fighter - petMinusMovementDistance ||
-                      (mayGoFurtherLeft && leftPlace >= fighter + petMinusMovementDistance - petMovementDistance);
-    auto placeAt = [&](float away) { return foe.x + (standsLeft ? -away : away); };
-    const bool isOutside = ArenaField::Inside({placeAt(reach), foe.y}).x != placeAt(reach);
-    if (isOutside) standsLeft = !standsLeft;
-    FaceToDestination(placeAt(reach));
-    Step({placeAt(reach - wellInReach), foe.y, foe.y}, speed);
+    float leftLimit = fighter - petMinusMovementDistance;
+    const bool isAheadToTheLeft = !PlayerFacesRight() && IsInFrontRow();
+    if (isAheadToTheLeft) leftLimit = std::min(leftLimit, fighter + petMinusMovementDistance - petMovementDistance);
+    const float usualSide = leftPlace >= leftLimit ? -1 : 1, usualPlace = foe.x + usualSide * reach;
+    const bool isOutside = ArenaField::Inside({usualPlace, foe.y}).x != usualPlace;
+    const float side = isOutside ? -usualSide : usualSide;
+    FaceToDestination(foe.x + side * reach);
+    Step({foe.x + side * (reach - wellInReach), foe.y, foe.y}, speed);
 }
 
 // Slugoom and FireSerpent leap onto the target of their skill, and can't be hit meanwhile. Slugoom lands behind it.
@@ -147,17 +147,18 @@ void Pet_ControlEvent_Arena::CheckDebuff(PhotonControl& struck) {
         ArenaPlayerData& data = other->aiPlayerData->aiArenaData;
         lower(data.AttackMin, PetSubtractAttackToEnemy);
         lower(data.AttackMax, PetSubtractAttackToEnemy);
-        return lower(other->aiPlayerData->defence, PetSubtractDefToEnemy);
+        lower(other->aiPlayerData->defence, PetSubtractDefToEnemy);
+        return;
     }
     // The values of other players' characters are lowered by their own games.
     if (PlayerControllerParent::GetController() != &struck) return;
-    auto lower = [&](PetBuff what, double whole, float by, float seconds) {  // `ApplyBuff` takes shares, not points
-        double share = by <= 1 ? by : std::min(by / std::max(whole, 1.), 1.);
+    auto lowerFor = [&](float seconds, PetBuff what, double whole, float by) {
+        double share = by <= 1 ? by : std::min(by / std::max(whole, 1.), 1.);  // `ApplyBuff` takes no points
         if (by != 0) struck.ApplyBuff(what, petEquippedIndex, -share, seconds);
     };
     using namespace GameInformation;
-    lower(PetBuff::AttackDamage, AttackMax, PetSubtractAttackToEnemy, PetSubtractAttackToEnemyDuration);
-    lower(PetBuff::Def, Defense, PetSubtractDefToEnemy, PetSubtractDefToEnemyDuration);
+    lowerFor(PetSubtractAttackToEnemyDuration, PetBuff::AttackDamage, AttackMax, PetSubtractAttackToEnemy);
+    lowerFor(PetSubtractDefToEnemyDuration, PetBuff::Def, Defense, PetSubtractDefToEnemy);
 }
 
 // --- Staying near its fighter

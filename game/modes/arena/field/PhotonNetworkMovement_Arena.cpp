@@ -33,9 +33,9 @@ void PhotonNetworkMovement_Arena::State(Exchange& with) {
     constexpr int player = 1;
     with(character->flipX);
     with(CurHp, [this](double hp) { Health(hp); });
-    std::string first = SkinMerge::CostumPart1, second = SkinMerge::CostumPart2;
-    with(first);
-    with(second);
+    std::string upper = SkinMerge::CostumPart1, lower = SkinMerge::CostumPart2;
+    with(upper);
+    with(lower);
     with(fighter.LayerName);
     Sign(with);
     with(fighter.skill);
@@ -43,11 +43,12 @@ void PhotonNetworkMovement_Arena::State(Exchange& with) {
     int state = died ? Fallen : Alive, kind = player;
     with(died);
     with(fighter.side);
-    with(state);
+    with(state);  // says the same as `died`
     with(kind);
-    if (!with.IsReading() || (first == upperCostume && second == lowerCostume)) return;
-    upperCostume = first;
-    lowerCostume = second;
+    const bool hasNewCostume = upper != upperCostume || lower != lowerCostume;
+    if (!with.IsReading() || !hasNewCostume) return;
+    upperCostume = upper;
+    lowerCostume = lower;
     if (!equipment.empty()) PlayerSetEquipment(equipment, gender, 0);
 }
 
@@ -92,20 +93,20 @@ void PhotonNetworkMovement_Arena::SendMotion() {
 // --- The outfit: the names of eight parts are announced, those of the costume are sent with `State`
 
 void PhotonNetworkMovement_Arena::Announce(const std::string& dress) {
-    constexpr int names = 8;
+    constexpr int sentNames = 8;  // the wings and what follows them are not sent
     std::string text;
-    auto parts = Split(dress, ',');
-    for (int i = 0; i < std::min(names, parts.Count()); i++) text += (i ? "," : "") + parts[i];
+    auto names = Split(dress, ',');
+    for (int i = 0; i < std::min(sentNames, names.Count()); i++) text += (i ? "," : "") + names[i];
     PhotonNetworkMovement_Forest::Announce(text);
 }
-void PhotonNetworkMovement_Arena::PlayerSetEquipment(std::string Params, int whose, int Id) {
+void PhotonNetworkMovement_Arena::PlayerSetEquipment(std::string Params, int itsGender, int Id) {
     equipment = Params;
-    gender = whose;
+    gender = itsGender;
     // The wings and the light around them are not sent. They are known if the players have met in the village.
     Outfit met = Outfit::Of(playerName).value_or(Outfit());
     std::string costume;
     if (!upperCostume.empty()) costume = "," + met.back + "," + met.aura + ",," + upperCostume + "," + lowerCostume;
-    PhotonNetworkMovement_Forest::PlayerSetEquipment(Params + costume, whose, Id);
+    PhotonNetworkMovement_Forest::PlayerSetEquipment(Params + costume, itsGender, Id);
 }
 
 // --- Calls from the player's game
