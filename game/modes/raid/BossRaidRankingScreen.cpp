@@ -82,6 +82,7 @@ void BossRaidRankingScreen::Show() {
     if (IsInVillage()) Init();
 }
 
+// Called when this panel was opened in the village, for a raid that is over.
 void BossRaidRankingScreen::OpenLobby(int retCode) {
     constexpr int cleared = -3, failed = -4;
     if (retCode == failed) {
@@ -204,12 +205,12 @@ void BossRaidRankingScreen::ShowOpenedBox(const std::string& name) {
         Ref<Node> prizes = node->FindInTree("Prizes");
         prizes->SetActive(true);
         for (int i = 0; i < std::min(box.count, prizes->ChildCount()); i++) {
-            Ref<Node> cell = prizes->Child(i);
+            Ref<Node> cell = prizes->Child(i), picture = cell->Child(1), count = cell->Child(2), label = cell->Child(3);
             cell->SetActive(true);
-            cell->Child(1)->Get<Image>()->sprite =
+            picture->Get<Image>()->sprite =
                 ControllerScreen_BossRaid::GetSpriteByRewardTypeAndName(box.itemType[i], box.itemImage[i]);
-            cell->Child(2)->Get<Text>()->text = box.itemCountStr[i];
-            cell->Child(3)->Get<Text>()->text = Localization::LocalizeItemName(box.itemImage[i]);
+            count->Get<Text>()->text = box.itemCountStr[i];
+            label->Get<Text>()->text = Localization::LocalizeItemName(box.itemImage[i]);
         }
         Rule->node->SetActive(false);
         return;

@@ -90,7 +90,7 @@ void BossRaidRoomData::JoinRoomPVPButtonClick() { StartTask(Join(true)); }
 
 Task BossRaidRoomData::Join(bool pvp) {
     SoundManager::PlayButtonTapSFX();
-    const auto isFighting = [this] { return isClear == 0; };  // otherwise the gate only shows the ranking
+    const auto isFighting = [this] { return isClear == 0; };  // if the raid is over, the gate only shows the ranking
     if (isFighting() && PartyLink::memberCount() > 1)
         co_return void(DynamicErrorScreen::Say("You cannot enter while in the party state."));
     std::string motion = skeleton->AnimationName();
@@ -116,7 +116,7 @@ void BossRaidRoomListScreen::Show() {
         "BOSSRAID_LIST", [this](const JSONNode& answer) { GetListData(answer); }, this);
     events.On(
         "BOSSRAID_USERIN", [this](const JSONNode& answer) { JoinBossRaid(answer); }, this);
-    for (int i = 0; i + 1 < buttons.Count(); i++) buttons[i]->ResetData();
+    for (int i = 0; i + 1 < buttons.Count(); i++) buttons[i]->ResetData();  // the last gate has no boss of its own
     BenchScreen::Show();
     StartTask(PollRooms());
     Connecting::CoverUntil([self = Ref(this)] { return !self || self->hasRoomList; });
@@ -171,7 +171,7 @@ void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
     constexpr int cleared = -3;
     constexpr int failed = -4;
     isEntering = false;
-    coroutine.Stop();
+    coroutine.Stop();  // would unlock the gates later
     ButtonOnOff(true);
     joinBossRoom = answer["photonName"].AsText();
     bossRaidRankType = answer["rankingType"].AsInt();

@@ -79,12 +79,13 @@ void DamageGraphScreen::SumGuildDamage() {
 void DamageGraphScreen::Draw(Chart& chart, List<PlayerDamageData>& all) {
     std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.totaldamage > b.totaldamage; });
     Ref<Node> content = chart.view->content;
-    float high = container->Size().y;
-    content->SetSize({content->Size().x, high * float(all.Count())});
+    const float rowHeight = container->Size().y;
+    content->SetSize({content->Size().x, rowHeight * float(all.Count())});
     constexpr int maxRowsInView = 5;  // the chart is only as high as its rows, so that the fight stays in sight
     constexpr float titleHeight = 64;
     Ref<Node> back = chart.view->node->Parent();
-    back->SetSize({back->Size().x, titleHeight + high * float(std::clamp(all.Count(), 1, maxRowsInView))});
+    const int rowsInView = std::clamp(all.Count(), 1, maxRowsInView);
+    back->SetSize({back->Size().x, titleHeight + rowHeight * float(rowsInView)});
     for (int i = 0; i < all.Count(); i++) {
         auto& row = chart.rows[all[i].name];
         if (!row) {
@@ -92,7 +93,7 @@ void DamageGraphScreen::Draw(Chart& chart, List<PlayerDamageData>& all) {
             row->node->SetRect({.anchorMin = {0, 1},
                                 .anchorMax = {0, 1},
                                 .pivot = {0, 1},
-                                .anchoredPosition = {0, -high * float(i)},
+                                .anchoredPosition = {0, -rowHeight * float(i)},
                                 .sizeDelta = container->Size()});
             row->node->SetActive(true);
         }
@@ -104,18 +105,19 @@ void DamageGraphScreen::Draw(Chart& chart, List<PlayerDamageData>& all) {
 void DamageGraphScreen::Slide(Chart& chart, const std::string& ownName) {
     constexpr float speed = 4.5f;
     constexpr double secondsToLookAround = 5;
-    float high = container->Size().y;
+    const float rowHeight = container->Size().y;
     for (auto& [name, row] : chart.rows) {
         Vec2 at = row->node->AnchoredPosition();
-        float goal = -high * float(row->ranking);
+        float goal = -rowHeight * float(row->ranking);
         row->node->SetAnchoredPosition({at.x, at.y + (goal - at.y) * Clamp01(speed * Time::delta)});
     }
     auto mine = chart.rows.find(ownName);
     if (mine == chart.rows.end() || Time::now - chart.lastDragTime < secondsToLookAround) return;
     Ref<Node> content = chart.view->content;
-    float room = std::max(0.f, content->Size().y - chart.view->node->Size().y);
-    float middle = -mine->second->node->AnchoredPosition().y - chart.view->node->Size().y / 2 + high / 2;
-    content->SetAnchoredPosition({content->AnchoredPosition().x, std::clamp(middle, 0.f, room)});
+    const float viewHeight = chart.view->node->Size().y, rowTop = -mine->second->node->AnchoredPosition().y;
+    const float rowInMiddle = rowTop - viewHeight / 2 + rowHeight / 2;
+    const float furthestScroll = std::max(0.f, content->Size().y - viewHeight);
+    content->SetAnchoredPosition({content->AnchoredPosition().x, std::clamp(rowInMiddle, 0.f, furthestScroll)});
 }
 
 // The combo panel is in the same corner and opens again with each blow, so it would cover the chart.
