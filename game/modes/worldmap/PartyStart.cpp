@@ -83,9 +83,11 @@ TaskOf<bool> PartyStart::PayAndStartParty(const char* room, int difficulty) {
                                          {"difficulty", std::to_string(difficulty)}}});
     if (!paid || !paid.data["success"].AsBool()) {
         Ways::LeavePartyRoom();
+        const bool isStaminaMissing =
+            paid || paid.code == staminaLackCode;                // an answer without success means this, too
         const bool hasRefusalCode = paid.code != Answer().code;  // otherwise no answer has come
         std::string why = unstable;
-        if (paid || paid.code == staminaLackCode)
+        if (isStaminaMissing)
             why = staminaLack;
         else if (hasRefusalCode)
             why = ErrorCodes::Key(paid.code);  // the members may play in other languages

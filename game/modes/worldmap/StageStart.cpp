@@ -71,7 +71,7 @@ static Task OfferStardust(int missing) {
         "You do not have enough stamina. Do you wish to use {0} Stamina + {1} Stardustto continue?";
     bool agrees = co_await Question::AskYesNo(Format(Localization::Localize(offer), PlayerStamina, missing));
     if (agrees && PartyOrders::MayEnterSoloMode()) {  // the player may be in a party by now: members don't pay
-        WorldMapStartScreen::stamina = 1;
+        WorldMapStartScreen::stamina = 1;             // the missing stamina is paid with stardust
         co_return WorldMapStartScreen::StartChecking();
     }
     isAutoRepeat = false;
@@ -89,7 +89,7 @@ static void Enter() {
 }
 
 static Task Pay() {
-    bool withStardust = WorldMapStartScreen::stamina == 1;
+    bool withStardust = WorldMapStartScreen::stamina == 1;  // the player has agreed
     int missing = withStardust ? std::max(0, PlayerRequiredStamina - PlayerStamina) : 0;
     Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina",
                                 .root = "CharacterUseStamina",
@@ -113,9 +113,10 @@ static Task Pay() {
 void WorldMapStartScreen::WorldMapStartFunction() {
     if (startTask.Running() || Scenes::Active() == "LoadingScreen") return;
     if (!Device::Online()) return CancelStart();
-    stamina = 0;
-    WorldMapStage::Choose(StageAvailable, !IsCharging);
-    if (IsCharging && PartyLink::partyState != PartyState::NONE) return StopAutoAdvance();
+    stamina = 0;                            // no stardust, unless the player agrees below
+    const bool isAutoAdvance = IsCharging;  // stage after stage, without the player
+    WorldMapStage::Choose(StageAvailable, !isAutoAdvance);
+    if (isAutoAdvance && PartyLink::partyState != PartyState::NONE) return StopAutoAdvance();
     if (PartyLink::partyState == PartyState::MEMBER) return StartChecking();  // the leader has paid
     if (PartyLink::partyState == PartyState::MASTER) {
         startTask = CoroutineHandler::Instance()->RunCoroutine(PartyStart::StartIfAllMembersCanPay());
@@ -128,13 +129,14 @@ void WorldMapStartScreen::WorldMapStartFunction() {
         startTask = UIScreenManager::Instance()->StartTask(OfferStardust(missing));
         return;
     }
-    if (IsCharging) return StopAutoAdvance();
+    if (isAutoAdvance) return StopAutoAdvance();
     CancelStart();
     DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);
 }
 
 void WorldMapStartScreen::StartChecking() {
-    const bool comesFromPanel = !IsCharging && !OnReplayButtonClick;  // where the team may have changed
+    const bool isAutoAdvance = IsCharging, isReplay = OnReplayButtonClick;
+    const bool comesFromPanel = !isAutoAdvance && !isReplay;  // where the team may have changed
     if (comesFromPanel) CompanionTeam::Save();
     if (PartyLink::partyState == PartyState::MASTER)
         startTask = CoroutineHandler::Instance()->RunCoroutine(PartyStart::PayAndEnter());

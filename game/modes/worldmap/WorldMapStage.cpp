@@ -45,13 +45,14 @@ void WorldMapStage::Choose(int stage, bool byHand) {
     map = "Map" + std::to_string(WorldMapNumber);
     englishMapName = MapNames::GetMapNames(WorldMapNumber - 1);
     mapName = Localization::Localize(englishMapName);
-    if (onStageChosen) onStageChosen(byHand ? WorldMapNumber : 0, stage % stagesOfAMap + 1);
+    constexpr int noStory = 0;
+    if (onStageChosen) onStageChosen(byHand ? WorldMapNumber : noStory, stage % stagesOfAMap + 1);
 }
 
 void WorldMapStage::GoTo(int stage, bool opensPanel) {
     if (!Portal::MayEnterWorldMap()) return;
     StageAvailable = stage;
-    fromCollection = opensPanel;
+    fromCollection = opensPanel;  // read by the map
     Portal::PartyCheckAndGoToWorld();
 }
 
@@ -173,7 +174,8 @@ void WorldMapStage::OnRightArrowClick() {
 void WorldMapStage::OnStageClick(int place) { Open(stagesOfAMap * (mapNumber - 1) + place); }
 
 void WorldMapStage::Open(int stage) {
-    if (isStageClickCheck) return;
+    const bool isPanelOpen = isStageClickCheck;
+    if (isPanelOpen) return;
     SoundManager::PlaySFX("ButtonTap");
     if (stage <= MaxStageAvailable()) {
         if (PartyOrders::MayChooseDestination()) StartTask(LoadPossibleLootData(stage));
@@ -195,7 +197,8 @@ Task WorldMapStage::LoadPossibleLootData(int stage) {
         co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     else
         WorldMapDropPreviewManager::Instance().TutorialSetData();
-    if (!isStageClickCheck) co_return;       // the party's leader has closed it again
+    const bool hasBeenClosed = !isStageClickCheck;  // by the party's leader
+    if (hasBeenClosed) co_return;
     Choose(stage);                           // the player may have looked at another map meanwhile
     m_pStageSelect->node->SetActive(false);  // the list of maps would cover the panel
     UIScreenManager::Instance()->Show("WorldMapStartPanel");
