@@ -62,7 +62,7 @@ private:
     void SetWeeklyText();
     DateTime nowTime;          // the server's time when the panel asked for it
     double nowTimeReadAt = 0;  // the same moment, in `Time::RealSecondsSinceStart`
-    int tab = 0, lastShownSeconds = -1;
+    int tab = 0, secondsSinceRead = -1;
 };
 
 class ChaosGateClearScreen : public FightResult {

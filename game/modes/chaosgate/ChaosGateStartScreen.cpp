@@ -95,8 +95,8 @@ void ChaosGateStartScreen::Redraw() {
 
 void ChaosGateStartScreen::OnFrame() {
     int seconds = int(Time::RealSecondsSinceStart() - nowTimeReadAt);
-    if (lastShownSeconds == seconds) return;
-    lastShownSeconds = seconds;
+    if (secondsSinceRead == seconds) return;
+    secondsSinceRead = seconds;
     Guard("the gate's week", [this] { SetWeeklyText(); });
 }
 
@@ -109,7 +109,7 @@ static std::string DayText(int day) { return Format(Localization::Localize("M{0}
 
 void ChaosGateStartScreen::SetWeeklyText() {
     constexpr int wednesday = 3, days = 7;
-    DateTime now = nowTime.AddSeconds(lastShownSeconds);
+    DateTime now = nowTime.AddSeconds(secondsSinceRead);
     DateTime start = now.Date().AddDays(-((now.DayOfWeek() - wednesday + days) % days)), last = start.AddDays(days - 1);
     weeklyText1->text =
         MonthText(start) + " " + Localization::Localize("Week_" + std::to_string(GetWeekOfMonth(start)));

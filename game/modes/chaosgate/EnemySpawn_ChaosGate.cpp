@@ -47,22 +47,23 @@ private:
 FIELDS(EnemySpawn_ChaosGate, EnemySpawn_Base)
 
 void EnemySpawn_ChaosGate::SpawnMonster(int) {
-    const bool isRoundOver = m_nIDIdx >= groups.Count();
+    int &groupIndex = m_nIDIdx, &nextInGroup = m_nNumIdx;
+    const bool isRoundOver = groupIndex >= groups.Count();
     if (isRoundOver) {
-        m_nIDIdx = 0;
+        groupIndex = 0;
         ChaosGateData::Instance().m_nCycleLevel++;
     }
     if (groups.empty()) return;
-    const List<int>& group = groups[m_nIDIdx];
-    const bool isGroupOver = m_nNumIdx >= group.Count();
+    const List<int>& group = groups[groupIndex];
+    const bool isGroupOver = nextInGroup >= group.Count();
     if (isGroupOver) {  // this time nobody comes: a short pause before the next group
-        m_nIDIdx++;
-        m_nNumIdx = 0;
+        groupIndex++;
+        nextInGroup = 0;
         return;
     }
     constexpr int firstPlace = 0;
-    const MonsterKind& kind = monsterKinds[group[m_nNumIdx]];
-    m_nNumIdx++;
+    const MonsterKind& kind = monsterKinds[group[nextInGroup]];
+    nextInGroup++;
     InstantiateMonster(kind, firstPlace);
 }
 
@@ -142,7 +143,7 @@ Ref<Node> EnemySpawn_ChaosGate::InstantiateMonster(const MonsterKind& kind, int 
         MonsterKind lulu = kind;
         lulu.health *= 2;
         auto& run = ChaosGateData::Instance();
-        run.m_nRewardGoldLulu = run.m_nLuluSpawnCount = 1;
+        run.m_nRewardGoldLulu = run.m_nLuluSpawnCount = 1;  // she comes only once in a run
         run.pointsPerLulu = lulu.points;
         return Make("LULU Gold_Test", lulu.Data(), posToPlayer);
     }

@@ -49,7 +49,7 @@ static void ReadRewards(const JSONNode& answer) {
 }
 
 void ChaosGateData::InitInfoData(const std::string& strData) {
-    List<std::string> parts = Split(strData, '@');
+    List<std::string> parts = Split(strData, '@');  // "true@5,5@Ruby,Opal@3,1": LuLu, then kinds, names and numbers
     m_bLuluSpawn = parts[0] == "true";
     if (parts.Count() < 2 || parts[1].empty()) return;
     List<std::string> kinds = Split(parts[1], ','), names = Split(parts[2], ','), numbers = Split(parts[3], ',');

@@ -134,7 +134,8 @@ Task DailyDungeon::Enter() {
     if (isAlone() && !isRepeated &&
         !co_await Ways::ConfirmMonsterLevel(Chosen().monsterLevelByDifficulty.at(std::size_t(Chosen().difficulty))))
         co_return;
-    const bool isTempleParty = PartyLink::partyDungeonType == PartyLink::cooperative;  // it does not come here
+    // A party for the temple can't enter. If the player is its only member, it ends here, and he goes on alone.
+    const bool isTempleParty = PartyLink::partyDungeonType == PartyLink::cooperative;
     if (isTempleParty && !PartyOrders::MayEnterSoloMode()) co_return;
     // The player may have joined a party while he was asked.
     if (!PartyOrders::MayChooseDestination()) co_return;

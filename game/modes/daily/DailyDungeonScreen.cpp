@@ -57,9 +57,10 @@ Task DailyDungeonScreen::Reload() {
 // --- Drawing the panel
 
 void DailyDungeonScreen::Redraw() {
+    const bool isSunday = !Chosen().day;
     for (int i = 0; i < dayButtonImages.Count(); i++) {
         const int day = i + 1;
-        const bool isOpen = !Chosen().day || day == Chosen().day;  // on Sundays, all are
+        const bool isOpen = isSunday || day == Chosen().day;
         dayButtonImages[i]->color = isOpen ? White : Color{.5f, .5f, .5f, 1};
     }
     MarkChosenTab(dayButtonImages, Chosen().selectDay - 1);
@@ -96,7 +97,8 @@ void DailyDungeonScreen::SetLeftStartText() {
 // --- Buttons
 
 void DailyDungeonScreen::OnClickDayButton(int day) {
-    if (busy || Chosen().day || day == Chosen().selectDay) return;
+    const bool isSunday = !Chosen().day;  // on other days, only one dungeon is open
+    if (busy || !isSunday || day == Chosen().selectDay) return;
     SoundManager::PlayButtonTapSFX();
     Chosen().selectDay = day;
     Redraw();

@@ -31,7 +31,7 @@ static void SpawnCompanions() {
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     for (int slot = 0; slot < team.Count(); slot++) {
         if (team[slot].petEquipmentSlotStatus != PetEquipmentSlotData::SlotStatus::EQUIPPED) continue;
-        stage->isPetNoTakenDamage = true;
+        stage->isPetNoTakenDamage = true;  // none has been hurt yet
         if (!StandsAlready(slot)) stage->PetSummon(team[slot].petItemData, slot);
     }
 }
