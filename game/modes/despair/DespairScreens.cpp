@@ -32,15 +32,17 @@ void DespairTowerLobbyScreen::Show() {
 Task DespairTowerLobbyScreen::RankingCheck() {
     Answer best = co_await Connecting::CoverIfSlow(DespairTower::Ranking());
     Redraw();
-    const JSONNode list = best.data["list"];
-    for (int i = 0; best && i < rankingName.Count(); i++)
-        rankingName[i]->text = list[i]["stage"].AsInt() ? Format("{0} ({1})", list[i]["PlayerCharacterName"].AsText(),
-                                                                 list[i]["stage"].AsInt())
-                                                        : "";
+    if (!best) co_return;
+    for (int i = 0; i < rankingName.Count(); i++) {
+        const JSONNode row = best.data["list"][i];
+        const int floor = row["stage"].AsInt();  // 0: nobody has this rank yet
+        rankingName[i]->text = floor ? Format("{0} ({1})", row["PlayerCharacterName"].AsText(), floor) : "";
+    }
 }
 
 void DespairTowerLobbyScreen::Redraw() {
     constexpr int ownButton = 3;  // the middle one of five; the highest floor is on the first
+    const bool hasWonAllFloors = DespairTowerMaxStage;
     auto floorOf = [](int button) { return DespairTowerCurStage + ownButton - button; };
     for (int i = 0; i < towerFloorName.Count(); i++) {
         const int button = i + 1, floor = floorOf(button);
@@ -51,14 +53,14 @@ void DespairTowerLobbyScreen::Redraw() {
             Sprites::Find("renewuiresource", button == chosenButton ? "button_Selected" : "button_SkyBlueEdge");
     }
     const int floor = floorOf(chosenButton);
-    const bool isWon = floor < DespairTowerCurStage || DespairTowerMaxStage;
+    const bool isWon = floor < DespairTowerCurStage || hasWonAllFloors;
     List<Reward> rewards = DespairTower::RewardsOf(floor);
     ShowRewardTiles(rewardItems, rewards);
     rewardSoldout->SetActive(isWon && !rewards.empty());
     if (floor >= 1)
         towerName->text =
             Localization::Localize("Despair Top") + " " + Format(Localization::Localize("{0}Layer"), floor);
-    towerStartButton->SetActive(chosenButton == ownButton && !DespairTowerMaxStage);
+    towerStartButton->SetActive(chosenButton == ownButton && !hasWonAllFloors);
     startButtonText->text = Localization::Localize(DespairTowerFreeCount > 0 ? "Free admission" : "Admission");
     tickCount->text = std::to_string(InventoryDataHandler::Instance().OwnedMaterialCount(DespairTower::ticket));
 }
@@ -79,6 +81,7 @@ void DespairClearScreen::SetOccReward(bool isHeld) {
     node->FindInTree("Ribbon")->Child(0)->Get<Text>()->text = Localization::Localize(isHeld ? "Territory" : "Time Out");
     if (!isHeld) return;
     ShowRewardTiles(tiles, {{.kind = Reward::Picture, .name = "StageOccupy", .count = CurrentOccStagePoint}});
-    tiles->Child(1)->Find("Name")->Get<Text>()->text = Localization::Localize("Stage Point");
-    tiles->Child(1)->GetInChildren<ItemSlot>(true)->itemCountText->text = std::to_string(CurrentOccStagePoint) + "%";
+    Ref<Node> tile = tiles->Child(1);  // the first child is only copied
+    tile->Find("Name")->Get<Text>()->text = Localization::Localize("Stage Point");
+    tile->GetInChildren<ItemSlot>(true)->itemCountText->text = std::to_string(CurrentOccStagePoint) + "%";
 }
