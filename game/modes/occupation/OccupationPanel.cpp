@@ -180,20 +180,22 @@ void OccupationPanel::CreateStage(const std::string& stagePositions) {
     Ref<Node> ways = mapParent->Parent()->Find("Ways");
     for (auto& drawn : {mapParent, ways})  // the first child of each is the pattern for the others
         for (int i = drawn->ChildCount() - 1; i > 0; i--) drawn->Child(i)->Destroy();
-    Vec2 before;
+    enum { X, Y, Width, Height, numberCount };
+    Vec2 previousStage;
     for (auto& numbers : ReadPlaces(stagePositions)) {
-        if (numbers.Count() < 4) continue;
+        if (numbers.Count() < numberCount) continue;
+        auto number = [&](int which) { return float(ToIntOr0(numbers[which])); };
         Ref<Node> marker = mapParent->Child(0)->Copy(mapParent);
-        Vec2 at{float(ToIntOr0(numbers[0])), float(ToIntOr0(numbers[1]))};
-        if (!allStage.empty()) DrawWay(ways->Child(0), before, at);
-        before = at;
+        Vec2 at{number(X), number(Y)};
+        if (!allStage.empty()) DrawWay(ways->Child(0), previousStage, at);
+        previousStage = at;
         marker->SetLocalPosition({at.x, at.y, 0});
-        marker->SetSize({float(ToIntOr0(numbers[2])), float(ToIntOr0(numbers[3]))});
+        marker->SetSize({number(Width), number(Height)});
         marker->SetActive(true);
-        int number = allStage.Count() + 1;
-        allStage.Add({.number = number});
-        marker->Find("Number")->Get<Text>()->text = std::to_string(number);
-        marker->Get<Button>()->onClick.Add([this, number] { ActiveStageInfo(number); });
+        int stage = allStage.Count() + 1;
+        allStage.Add({.number = stage});
+        marker->Find("Number")->Get<Text>()->text = std::to_string(stage);
+        marker->Get<Button>()->onClick.Add([this, stage] { ActiveStageInfo(stage); });
     }
 }
 
@@ -330,6 +332,7 @@ void OccupationPanel::EnteringStage() {
     request["guildId"] = GuildID;
     isEnter = EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_IN", request.Text());
     if (!isEnter) return void(DynamicErrorScreen::Say("The connection to the server is unstable. please try again."));
+    // A refusal resets `isEnter`, a permission `requestedStage`.
     Connecting::CoverUntil([self = Ref(this)] { return !self || !self->isEnter || !self->requestedStage; });
 }
 
@@ -339,7 +342,7 @@ void OccupationPanel::CheckOccupationEntering(const JSONNode& answer) {
         return void(DynamicErrorScreen::Say(answer["message"].AsText()));
     }
     const int number = requestedStage;
-    requestedStage = 0;
+    requestedStage = 0;  // `isEnter` stays set, as the fight begins
     if (number < 1 || number > allStage.Count()) return;
     const OccStage& stage = allStage[number - 1];
     Occupation::chosen = stage;
