@@ -41,12 +41,12 @@ static std::string Changed(int now, int change) {
 Task ArenaClearScreen::ReportResult() {
     const int medalsBefore = Data::ArenaMedal, rankBefore = Data::ArenaMyRank;
     medal->text = arenaRating->text = arenaRank->text = "";
-    Data::plusScore = 0;
+    Data::plusScore = 0;  // the answer sets it
     co_await ArenaHandler::ArenaWinResult();
     medal->text = Changed(Data::ArenaMedal, Data::ArenaMedal - medalsBefore);
     arenaRating->text = Changed(ArenaHandler::GetRating(), Data::plusScore);
     const int placesUp = rankBefore - Data::ArenaMyRank;  // the best rank is 1
-    const bool hasMoved = rankBefore && placesUp;
+    const bool hadRank = rankBefore != 0, hasMoved = hadRank && placesUp;
     arenaRank->text = hasMoved ? Changed(Data::ArenaMyRank, placesUp) : std::to_string(Data::ArenaMyRank) + " (-)";
 }
 
@@ -61,7 +61,7 @@ static Outfit LookOf(const std::string& name, int gender) {
 
 static void ShowOpponent(Node& slot, int gender, const std::string& name, int level) {
     slot.SetActive(true);
-    if (auto face = slot.FindInTree("Face"))
+    if (auto face = slot.FindInTree("Face"))  // a team has no room for whole figures
         face->Get<Image>()->sprite = Sprites::Find("arenabundle", gender ? "smallFemale" : "smallMale");
     else
         ShowHero(slot, LookOf(name, gender));

@@ -176,7 +176,7 @@ static OtherRoom FindOtherRoom() {
 // form a side, wait a while; otherwise six players who come one after the other would never meet.
 static double Patience(OtherRoom other) {
     constexpr double alone = 1.8, forOther = 4.8, asSide = 5, longest = 20;
-    if (other == OtherRoom::IsYounger) return forOther;
+    if (other == OtherRoom::IsYounger) return forOther;  // its player leaves it and joins this one
     if (!Data::is3VS3 || Here() == 1) return alone;
     return Here() == team ? asSide : longest;
 }
@@ -328,7 +328,7 @@ Task ArenaMatchingScreen::WaitngForField() {
     auto isAloneOrLaterThan = [begun](double seconds) {
         return Here() <= 1 || Time::RealSecondsSinceStart() > begun + seconds;
     };
-    if (ArenaHandler::isMaster) {
+    if (ArenaHandler::isMaster) {  // he leaves the room last
         co_await Until([=] { return isAloneOrLaterThan(usual); });
         if (Here() > 1) matchText = Localization::Localize("Waiting for selection");
         co_await Until([=] { return isAloneOrLaterThan(longest); });
@@ -384,11 +384,11 @@ void Lobby::SendingAIData(std::vector<int> ids, std::vector<int> genders, std::v
 }
 
 void Lobby::SendTeam(std::vector<PlayerId> blue, std::vector<PlayerId> red) {
-    auto isWhole = [](const std::vector<PlayerId>& side) {
+    auto areAllHere = [](const std::vector<PlayerId>& side) {
         return side.size() <= team &&
                std::all_of(side.begin(), side.end(), [](PlayerId one) { return Room().FindPlayer(one.actor); });
     };
-    if (!IsCallFromMaster() || blue.empty() || !isWhole(blue) || !isWhole(red)) return;
+    if (!IsCallFromMaster() || blue.empty() || !areAllHere(blue) || !areAllHere(red)) return;
     ArenaHandler::roomBluePlayer = blue;
     ArenaHandler::roomRedPlayer = red;
     for (auto [side, players] : {std::pair(eTeam::Red, &red), {eTeam::Blue, &blue}}) {

@@ -123,10 +123,6 @@ static bool IsFightRunning() {  // true from the start of the fight until it is 
 // --- What it does in each status
 
 Task AIControlEvent_Arena::NowStatus() {
-    using Habit = Task (AIControlEvent_Arena::*)();
-    using Own = AIControlEvent_Arena;
-    static constexpr Habit habitOfStatus[] = {&Own::Wait,  &Own::Move,  &Own::Move, &Own::Move, &Own::Attack,
-                                              &Own::Skill, &Own::Skill, nullptr,    &Own::Wait};
     auto& stage = GeneratorParent::forestGenerator;
     while (stage && !stage->entranceComplete) co_await NextFrame();
     if (Here::IsRoomMaster()) co_await FirstPattern();
@@ -135,9 +131,26 @@ Task AIControlEvent_Arena::NowStatus() {
             co_await NextFrame();
             continue;
         }
-        if (!KeepOrChooseTarget() && m_status != Status::Hit) m_status = Status::Idle;
-        if (m_status == Status::Idle && KeepOrChooseTarget()) ChaseCheck();
-        co_await (this->*habitOfStatus[int(m_status)])();
+        const bool hasTarget = bool(KeepOrChooseTarget());
+        if (!hasTarget && m_status != Status::Hit) m_status = Status::Idle;
+        if (hasTarget && m_status == Status::Idle) ChaseCheck();
+        co_await ActByStatus();
+    }
+}
+
+Task AIControlEvent_Arena::ActByStatus() {
+    switch (m_status) {
+        case Status::Run:
+        case Status::RunAway:
+        case Status::Chase:
+            return Move();
+        case Status::Attack:
+            return Attack();
+        case Status::Skill:
+        case Status::Threat:
+            return Skill();
+        default:
+            return Wait();
     }
 }
 
@@ -339,7 +352,7 @@ void AIControlEvent_Arena::TakeDamage(double damage, bool isHitFront, bool) {
     HpSliderChange(fill);
     Here::SendCall(*this, "UpdateHpBar", {id, fill}, RoomTarget::OthersBuffered);
     if (hp < 1) return Die(isHitFront);
-    if (m_status == Status::Skill) return;
+    if (m_status == Status::Skill) return;  // no blow interrupts a skill
     m_status = Status::Hit;
     StartTask(Hit(isHitFront, damage));
 }

@@ -44,6 +44,7 @@ public:
 private:
     Task InsteadStart();  // waits until the data of its player are loaded, then starts the fighter
     Task NowStatus();     // does what its status says, again and again
+    Task ActByStatus();
     Task Wait();
     Task Move();
     Task Attack();

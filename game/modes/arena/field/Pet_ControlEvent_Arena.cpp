@@ -171,11 +171,12 @@ void Pet_ControlEvent_Arena::ReturnNearPlayer() {
     const float distance = std::abs(node->Position().x - to.x);
     FaceToDestination(to.x + (PlayerFacesRight() ? petDistanceToPlayer : -petDistanceToPlayer));
     Step({to.x, to.y, to.y}, distance > hurriesFrom ? hurry : speed);
-    if (std::abs(node->Position().x - to.x) <= near) isBackToPosition = false;
+    if (std::abs(node->Position().x - to.x) <= near) isBackToPosition = false;  // it has arrived
 }
 
 void Pet_ControlEvent_Arena::Wander() {
-    if (!isRandomFlee) {  // it has no place to go to yet
+    const bool hasPlaceToGo = isRandomFlee;
+    if (!hasPlaceToGo) {
         isRandomFlee = true;
         // The front row strolls ahead of the fighter, the others behind him.
         const float side = PlayerFacesRight() == IsInFrontRow() ? 1 : -1;

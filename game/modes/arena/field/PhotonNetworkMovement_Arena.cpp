@@ -105,7 +105,9 @@ void PhotonNetworkMovement_Arena::PlayerSetEquipment(std::string Params, int its
     // The wings and the light around them are not sent. They are known if the players have met in the village.
     Outfit met = Outfit::Of(playerName).value_or(Outfit());
     std::string costume;
-    if (!upperCostume.empty()) costume = "," + met.back + "," + met.aura + ",," + upperCostume + "," + lowerCostume;
+    const std::string noTitle;  // the names have a fixed order
+    if (!upperCostume.empty())
+        costume = "," + met.back + "," + met.aura + "," + noTitle + "," + upperCostume + "," + lowerCostume;
     PhotonNetworkMovement_Forest::PlayerSetEquipment(Params + costume, itsGender, Id);
 }
 
