@@ -150,17 +150,18 @@ List<Duelist> PVPDataHandler::Read(const std::string& answer, const DuelKind& ki
 // The answer begins with four values that are not needed here; then come those of each player.
 List<Duelist> PVPDataHandler::ReadViewOnlyPlayers(const std::string& answer, const DuelKind& kind) {
     constexpr const char* grades[] = {"ONESTAR", "TWOSTAR", "THREESTAR", "FOURSTAR", "FIVESTAR", "SIXSTAR"};
-    constexpr int unneededValues = 4, ownValues = 5, companionsEach = 4;
+    enum { Name, Reputation, LevelAndGender, Attack, Defense, ownValues };
+    constexpr int unneededValues = 4, companionsEach = 4;
     const int valuesPerPlayer = kind.companions ? ownValues + 2 * companionsEach : ownValues;
     List<std::string> values = Split(answer, ',');
     List<Duelist> all;
     for (int at = unneededValues; at + valuesPerPlayer <= values.Count(); at += valuesPerPlayer) {
-        List<std::string> levelAndGender = Split(values[at + 2], '-');
-        Duelist one{.name = values[at], .reputation = values[at + 1], .isViewOnly = true};
+        List<std::string> levelAndGender = Split(values[at + LevelAndGender], '-');
+        Duelist one{.name = values[at + Name], .reputation = values[at + Reputation], .isViewOnly = true};
         one.level = ParseInt(levelAndGender[0]);
         one.gender = ParseInt(levelAndGender[1]);
-        one.attackMin = one.attackMax = ParseDouble(values[at + 3]);
-        one.defense = ParseDouble(values[at + 4]);
+        one.attackMin = one.attackMax = ParseDouble(values[at + Attack]);
+        one.defense = ParseDouble(values[at + Defense]);
         const int firstPet = at + ownValues;  // first come the names of all companions, then their grades
         for (int pet = firstPet; kind.companions && pet < firstPet + companionsEach; pet++) {
             auto grade = std::ranges::find(grades, values[pet + companionsEach]);

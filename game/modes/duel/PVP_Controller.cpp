@@ -54,7 +54,7 @@ void PVP_Controller::Play(const std::string& motion, float pace, bool loop) {
     figure->loop = loop;
     figure->timeScale = pace;
     if (figure->AnimationName() != motion || !loop) {
-        figure->SetAnimationName("");
+        figure->SetAnimationName("");  // so that the same motion begins again
         figure->SetAnimationName(motion);
     }
 }
@@ -143,15 +143,15 @@ void PVP_Controller::ReleaseTarget() {
 // Nobody steps back from his target. Otherwise a hero and a companion who had chosen each other ran away side by side,
 // because the hero wants to stand further off.
 bool PVP_Controller::ReachTarget() {
-    constexpr float near = .1f;
+    constexpr float near = .1f, inFront = .01f;  // it is drawn in front of its target
     Vec3 own = node->Position(), foe = target->node->Position();
     float apart = own.x - foe.x, reach = OwnHabits().reach;
     bool isNearEnough = std::fabs(apart) <= reach + near;
     if (isNearEnough && std::fabs(own.y - foe.y) <= near) {
-        node->SetPosition({own.x, own.y, foe.z - .01f});
+        node->SetPosition({own.x, own.y, foe.z - inFront});
         return true;
     }
-    Vec3 goal{foe.x + (apart > 0 ? reach : -reach), foe.y, foe.z - .01f};
+    Vec3 goal{foe.x + (apart > 0 ? reach : -reach), foe.y, foe.z - inFront};
     if (isNearEnough) goal.x = own.x;
     StepTowards(goal);
     return false;
@@ -201,7 +201,7 @@ Task PVP_Controller::StrikeTarget() {
     if (skill) ShowSkillEffect(skill->name);
     const float length = MotionLength(motion) / pace;
     co_await Seconds(length / 2);
-    resistsInterruption = false;
+    resistsInterruption = false;  // only until it has struck again
     LandBlow(skill);
     co_await Seconds(length / 2);
     isAttacking = isCasting = false;
