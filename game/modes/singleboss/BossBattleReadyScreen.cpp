@@ -169,8 +169,8 @@ Task BossBattleReadyScreen::AwaitStart() {
         if (seconds > 1) co_await ReadTeam();  // later, the question could begin a new search
         needsRedraw = true;
     }
-    const bool hasRequestFailed = answer != "0";  // then the seconds are 0, too
-    isTimeUp = phase == Phase::Matched && !hasRequestFailed && !mustLeaveQueue;
+    const bool hasServerCountedDown = answer == "0";  // after a failed request, the seconds are 0, too
+    isTimeUp = phase == Phase::Matched && hasServerCountedDown && !mustLeaveQueue;
 }
 
 Task BossBattleReadyScreen::Send(std::string script, Wish wish) {
@@ -183,14 +183,15 @@ Task BossBattleReadyScreen::Send(std::string script, Wish wish) {
 
 // Asks who is in the player's team, if he has one. Others can join it until it starts.
 Task BossBattleReadyScreen::ReadTeam() {
+    enum { View, Name, Level, Gender, Actor, Number, partCount };  // as `Send` writes them
     constexpr int maxOthers = RaidTeam::most - 1;
     co_await Send("BossRaid/BossRaidReadyToMatch");
     if (!answer.starts_with(granted)) co_return;
     others.clear();
     for (auto& text : Split(answer.substr(granted.size()), '+')) {
-        List<std::string> parts = Split(text, ':');  // as `Send` writes them
-        if (parts.Count() >= 6 && parts[1] != FinalUsername && others.Count() < maxOthers)
-            others.Add({parts[1], parts[2], std::atoi(parts[3].c_str()) ? 1 : 0, parts[5]});
+        List<std::string> parts = Split(text, ':');
+        if (parts.Count() >= partCount && parts[Name] != FinalUsername && others.Count() < maxOthers)
+            others.Add({parts[Name], parts[Level], std::atoi(parts[Gender].c_str()) ? 1 : 0, parts[Number]});
     }
 }
 

@@ -53,6 +53,7 @@ static List<TeamMemberData> ReadMembers(const std::string& text) {
     return all;
 }
 
+// Reads what a player's game tells: "title,boss,count,name-name/player+level+companion@companion".
 RaidTeam::Told::Told(const RoomPlayer& of) {
     List<std::string> halves = Split(GetPropAs<std::string>(of.props, "BossTeamString"), '/');
     List<std::string> head = Split(halves[0], ',');
@@ -352,6 +353,8 @@ void RaidTeamCalls::BossReleaseMemeber(int) {
     if (auto* sender = Sender(); IsMember(sender)) RaidTeam::Forget(sender->name);
 }
 
+// The leader removes a member. The same call tells the leader that a guest has declined, and an applicant that the
+// leader has.
 void RaidTeamCalls::BossRaidExileMemeber(std::string name) {
     auto* sender = Sender();
     if (!sender) return;

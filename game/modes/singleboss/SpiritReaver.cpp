@@ -96,13 +96,13 @@ EnemyControlEvent::Choice SpiritReaver::Choose() {
     constexpr Choice skill{.skill = true, .number = 0};
     const float drawn = Random(0.f, 1.f);
     const float secondBelow = IsEnraged() ? .65f : .8f, thirdBelow = IsEnraged() ? .75f : 1;
-    DueBlow due = DueAttack();
-    if (due == None) {
+    DueBlow strongBlow = DueAttack();
+    if (strongBlow == None) {
         if (drawn < .5f) return first;
         if (drawn < secondBelow) return second;
-        due = drawn < thirdBelow ? Third : Skill;
+        strongBlow = drawn < thirdBelow ? Third : Skill;
     }
-    if (due == Skill) return skill;
+    if (strongBlow == Skill) return skill;
     lastThirdAttackTime = Time::now;
     return third;
 }
