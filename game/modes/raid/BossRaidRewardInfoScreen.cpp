@@ -101,15 +101,16 @@ void BossRaidRewardInfoScreen::Redraw() {
     rightBtn->SetActive(index < bosses.Count() - 1);
     struct Box {
         BoxRewardInfo info;
-        int before;
+        int placesAbove;  // which get a better box
     };
     List<Box> all;
     for (auto& box : BossRewardData[boss]) {
-        int before = all.empty() ? 0 : all.back().info.boxGetRank;
-        all.Add({box, box.boxGetRank > before ? before : 0});  // the places for a lost raid begin at 1 again
+        const int lastPlaceAbove = all.empty() ? 0 : all.back().info.boxGetRank;
+        const bool beginsAnew = box.boxGetRank <= lastPlaceAbove;  // with the boxes for a lost raid
+        all.Add({box, beginsAnew ? 0 : lastPlaceAbove});
     }
     boxes->Show(all, [boss](ListRow& row, const Box& box) {
-        row.Say("Places", Places(boss, box.info, box.before));
+        row.Say("Places", Places(boss, box.info, box.placesAbove));
         row.Picture("Box", Sprites::Find("materialbundle", box.info.boxName));
         if (box.info.boxName == "Ultimate Lich Box")
             ShowOutlines(row);
