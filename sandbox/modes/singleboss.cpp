@@ -103,10 +103,12 @@ SCRIPT("BossRaid/BossRaidReadyToMatch", "") {
     if (isNew || hasTeamNotStarted) own = {who.name, "", Now()};
     own.lastAskTime = Now();
     // Name and level come from the store. The other numbers are known only to the game.
+    enum { View, Name, Level, Gender, Actor, Account, partCount };
     engine::List<std::string> told = engine::Split(call.Field("uniqueValue"), ':');
-    if (told.Count() != 6) return;
-    own.entry = engine::Format("{0}:{1}:{2}:{3}:{4}:{5}+", std::atoi(told[0].c_str()), who.name, who.level,
-                               std::atoi(told[3].c_str()), std::atoi(told[4].c_str()), std::atoi(told[5].c_str()));
+    if (told.Count() != partCount) return;
+    auto number = [&](int part) { return std::atoi(told[part].c_str()); };
+    own.entry = engine::Format("{0}:{1}:{2}:{3}:{4}:{5}+", number(View), who.name, who.level, number(Gender),
+                               number(Actor), number(Account));
     if (!own.team) queue.Match(own);
     if (!own.team) return;
     call.plain = "1@";

@@ -49,10 +49,11 @@ SCRIPT("CooperativeDungeon/ranking", "cooperativeDungeonRanking") {
     auto ranked = call.store.All<TempleRecord>();
     auto exists = [&](auto& name) { return Players::FindByName(call.store, name).has_value(); };
     std::erase_if(ranked, [&](auto& one) { return one.mission != mission || !std::ranges::any_of(one.party, exists); });
+    constexpr double slowestPair = 540;           // seconds; each level above the monsters' saves one
     auto villagers = Villagers::All(call.store);  // pairs of strong invented characters are in the ranking, too
     for (std::size_t i = 1; i < villagers.size(); i += 2)
-        if (int spare = villagers[i - 1].level - level; spare >= 0)
-            ranked.push_back({mission, {villagers[i].name, villagers[i - 1].name}, 540. - spare});
+        if (int levelsAbove = villagers[i - 1].level - level; levelsAbove >= 0)
+            ranked.push_back({mission, {villagers[i].name, villagers[i - 1].name}, slowestPair - levelsAbove});
     std::ranges::stable_sort(ranked, {}, &TempleRecord::seconds);
     call.answer["list"] = Json::Array();
     for (std::size_t i = 0; i < std::min(shown, ranked.size()); i++) {
