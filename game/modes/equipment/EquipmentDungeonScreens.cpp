@@ -147,7 +147,7 @@ void EquipmentDungeonClearScreen::SetReward(int equipId, int count, int gradeLv)
                 card->node->SetActive(true);
                 hasCard = true;
             }
-    SetRewards({});
+    SetRewards({});                        // the reward is on the card; this only says if a bag was full
     buttonContainer->SetActive(!hasCard);  // otherwise the player first turns the card over
     Hint->SetActive(hasCard);
 }

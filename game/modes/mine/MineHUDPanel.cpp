@@ -119,11 +119,12 @@ Task ProductionStart::WarnIfLevelTooLow() {
 Task ProductionStart::DrinkManaThenStart() {
     co_await Check();  // also loads the mana, which a new day may have filled
     const bool isTired = CurMp < Place().MpConsumption;
-    for (int i = 0; isTired && i < 2; i++) {  // the first call may only fetch a potion from the bag
-        Place().OnPotionClick(ProductionManager::manaSlot);
-        co_await Seconds(1);
-        co_await Until([] { return !Place().IsDrinkingManaPotion(); });
-    }
+    if (isTired)
+        for (int taps = 0; taps < 2; taps++) {  // the first one may only fetch a potion from the bag
+            Place().OnPotionClick(ProductionManager::manaSlot);
+            co_await Seconds(1);
+            co_await Until([] { return !Place().IsDrinkingManaPotion(); });
+        }
     Place().mining = Place().MpPotions() > 0;  // if the mana is still too low, the work waits for the next potion
     BeginOrEndWork();
 }

@@ -45,6 +45,7 @@ Task FightResult::AnimateClearTime(int seconds) {
     co_await Seconds(1);
     for (int stopsNext = firstRolling; stopsNext < 3; stopsNext++) {
         const float rollSeconds = stopsNext == firstRolling ? 1.2f : .2f;
+        // The parts stop one after the other. Until then they show random numbers.
         auto roll = [&](int part, int lowest, int highest) {
             return part < stopsNext ? parts[part] : Random(lowest, highest);
         };

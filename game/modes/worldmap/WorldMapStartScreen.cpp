@@ -116,9 +116,9 @@ void WorldMapStartScreen::FillLoot() {
                            Sprites::Find("renewuiresource", ItemString::itemBackground[grade]));
         cell->ShowStars(stars);
         auto info = cell->node->Get<RewardItemInfo>();
-        constexpr bool isTitle = true, isTranslatedAsWhole = true;
-        info->SetItemInfo(reward.name, isTitle, !isPiece);  // the names of pieces are translated word by word
-        info->SetItemInfo(isMaterial ? reward.description : "", !isTitle, isTranslatedAsWhole);
+        constexpr bool asTitle = true, asContents = false, isTranslatedAsWhole = true;
+        info->SetItemInfo(reward.name, asTitle, !isPiece);  // the names of pieces are translated word by word
+        info->SetItemInfo(isMaterial ? reward.description : "", asContents, isTranslatedAsWhole);
         if (!isPiece) continue;
         constexpr int highestGradeWithoutTier = 6, levelOfTierZero = 70, levelsPerTier = 5;
         cell->itemLevelText->text = reward.grade > highestGradeWithoutTier
