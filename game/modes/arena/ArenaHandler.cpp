@@ -163,7 +163,8 @@ void ArenaHandler::TeamListReset() {
     roomRedPlayer.clear();
 }
 void ArenaHandler::ResetHandleData() {
-    PlayerCountForWait = isUser = 0;
+    PlayerCountForWait = 0;
+    isUser = 0;  // see `HasAiOpponents`
     MatchingDone = false;
     enemyAiData.clear();
     aliasAiData.clear();

@@ -52,7 +52,7 @@ TaskOf<bool> ArenaLobbyScreen::LoadMoreRanks(int tab) {
     const int from = page.ranks.Count() + 1;
     if (tab != My && from > maxRanks[tab]) page.mayHaveMore = false;
     if (!page.mayHaveMore) co_return true;
-    Data::ArenaRankUpdate = false;
+    Data::ArenaRankUpdate = false;  // an answer with ranks sets it
     if (tab == My)
         co_await ServerFunction::Arena().ArenaMyRanking();
     else

@@ -238,7 +238,8 @@ TaskOf<bool> ArenaMatchingScreen::GatherPlayers() {
 // whether this happened.
 static TaskOf<bool> TakeMatchOfOther(double askedForOpponents) {
     constexpr double usual = 2, untilRoomIsHeard = 1;
-    if (Time::RealSecondsSinceStart() - askedForOpponents > usual) co_await RealSeconds(untilRoomIsHeard);
+    const bool wasInterrupted = Time::RealSecondsSinceStart() - askedForOpponents > usual;
+    if (wasInterrupted) co_await RealSeconds(untilRoomIsHeard);
     if (!Room().GetRoom() || Room().IsMaster()) co_return false;
     ArenaHandler::enemyAiData.clear();
     ArenaHandler::GetEnemyPlayer();

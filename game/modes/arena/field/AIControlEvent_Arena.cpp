@@ -167,8 +167,8 @@ Task AIControlEvent_Arena::FirstPattern() {
     if (pattern == Waits) co_await WaitPattern();
     if (pattern != Run) co_return;
     float ahead = player->flipX ? 1 : -1;
-    Vec3 off = Chance::Whole(0, 1) ? Vec3{7.845f * ahead, 0, 0} : Vec3{6.276f * ahead, 2.742f, 0};
-    destination = node->Parent()->Position() + off;
+    const Vec3 straight{7.845f * ahead, 0, 0}, slanting{6.276f * ahead, 2.742f, 0};
+    destination = node->Parent()->Position() + (Chance::Whole(0, 1) ? straight : slanting);
     m_status = Status::Run;
 }
 
@@ -406,7 +406,7 @@ void AIControlEvent_Arena::HpSliderChange(float fillamount) {
 void AIControlEvent_Arena::InstantiateHitEffect(const std::string& effect) {
     if (!HitEffect) return;
     HitEffect->node->SetActive(true);
-    HitEffect->SetAnimationName("");
+    HitEffect->SetAnimationName("");  // so that the same effect begins again
     HitEffect->SetAnimationName(effect);
 }
 void AIControlEvent_Arena::ShowDamageText(const std::string& kind, double damage) {

@@ -179,9 +179,11 @@ void Pet_ControlEvent_Arena::Wander() {
     if (!hasPlaceToGo) {
         isRandomFlee = true;
         // The front row strolls ahead of the fighter, the others behind him.
-        const float side = PlayerFacesRight() == IsInFrontRow() ? 1 : -1;
-        const float more = PlayerFacesRight() && !IsInFrontRow() ? petMinusMovementDistance : -petMinusMovementDistance;
-        const float farthest = petMovementDistance * (IsInFrontRow() ? .5f : 1) + more;
+        const bool looksRight = PlayerFacesRight(), isInFront = IsInFrontRow();
+        const float side = looksRight == isInFront ? 1 : -1;
+        const bool mayGoFurther = looksRight && !isInFront;
+        const float more = mayGoFurther ? petMinusMovementDistance : -petMinusMovementDistance;
+        const float farthest = petMovementDistance * (isInFront ? .5f : 1) + more;
         Vec3 off{Random(1.f, std::max(farthest, 1.f)), Random(2.f, 3.f), 0};
         strollTarget = ArenaField::Inside(leader->Position() + off * side, .1f);
     }
