@@ -43,7 +43,8 @@ void ChaosGateCastle::OnTriggerEnter(Shape& other) {
         if (percentBefore > warnedPercent && GetCastleHpRate(m_nHP) <= warnedPercent)
             TopNotificationManager::ShowText(
                 Format(Localization::Localize("The castle is down to {0}%!"), warnedPercent));
-    if (m_nHP < 1 && GeneratorParent::forestGenerator) GeneratorParent::forestGenerator->End(false);
+    constexpr bool isWon = false;
+    if (m_nHP < 1 && GeneratorParent::forestGenerator) GeneratorParent::forestGenerator->End(isWon);
 }
 
 // It crumbles in five steps, from the picture "castle5" to the ruin "castle0".

@@ -78,23 +78,24 @@ enum class Strong { Health, Attack, Armour };  // what is stronger in an elite m
 static void Strengthen(EnemyControlEvent& monster, Strong what, float grade) {
     EnemyInfo& info = *monster.m_pEnemyInfo;
     float round = float(ChaosGateData::Instance().m_nCycleLevel);
-    float factor = Chance::Part(3 * grade + 2, 3 * round * grade + 5);
+    const float factor = Chance::Part(3 * grade + 2, 3 * round * grade + 5);
     switch (what) {
         case Strong::Health:
             info.origEnemyHp *= factor;
             info.tempEnemyHp *= factor;
             monster.enemy->color = {tinted, 1, tinted, 1};
             return;
-        // A blow takes a third of full health at most, otherwise the first one could kill.
-        case Strong::Attack:
-            factor = std::min(std::trunc(factor), float((Defense + MaxHp / 3) / info.tempMaxEnemyAttack));
-            factor = std::max(factor, 1.f);
-            info.InitBaseEnemyAttack *= factor;
-            info.InitMaxEnemyAttack *= factor;
-            info.tempBaseEnemyAttack *= factor;
-            info.tempMaxEnemyAttack *= factor;
+        case Strong::Attack: {
+            // A blow takes a third of full health at most, otherwise the first one could kill.
+            const float bearable = float((Defense + MaxHp / 3) / info.tempMaxEnemyAttack);
+            const float attackFactor = std::max(std::min(std::trunc(factor), bearable), 1.f);
+            info.InitBaseEnemyAttack *= attackFactor;
+            info.InitMaxEnemyAttack *= attackFactor;
+            info.tempBaseEnemyAttack *= attackFactor;
+            info.tempMaxEnemyAttack *= attackFactor;
             monster.enemy->color = {1, tinted, tinted, 1};
             return;
+        }
         case Strong::Armour:
             info.tempEnemyDEF *= std::trunc(5 * grade * factor);
             monster.enemy->color = {1, tinted, 1, 1};

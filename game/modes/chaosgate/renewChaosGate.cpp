@@ -106,7 +106,7 @@ struct renewChaosGate : ChaosGate_Instance {
 // Loads the season's ranks, potions, accessories and companions before the gate's panel opens.
 static Task LoadGate() {
     constexpr int drinks = renewInventory::Consumables, jewels = renewInventory::Accessories;
-    Run().loadData = false;
+    Run().loadData = false;  // the answer sets it
     co_await ServerFunction::ChaosGate().ChaosLoadData();
     if (!Run().loadData) Fail("the chaos gate stays closed");
     co_await InventoryDataHandler::Instance().LoadInventoryData(drinks | jewels | InventoryDataHandler::companions);
