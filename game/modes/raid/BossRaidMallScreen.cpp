@@ -44,9 +44,9 @@ FIELDS(BossRaidMallScreen, ListScreen, garnetText, demonText, golemText, remaini
 CALLS(BossRaidMallScreen, ShowInfoPanelButtonClick)
 
 TaskOf<bool> BossRaidMallScreen::Load(int) {
-    if (!anew) co_return true;
+    if (!anew) co_return true;  // all tabs show parts of the same list
     const bool hasLoaded = co_await ServerFunction::Shop().ResetBossMallItems();
-    hasLoadFailed = !hasLoaded;
+    hasLoadFailed = !hasLoaded;  // then the panel doesn't ask again by itself
     co_return hasLoaded;
 }
 

@@ -78,7 +78,7 @@ void BossRaidRankingScreen::Show() {
     EventClient::Game().On(
         "BOSSRAID_RESULT", [this](const JSONNode& answer) { GetRankingList(answer); }, this);
     for (auto& animation : {clearAnim, timeOutAnim}) animation->node->SetActive(false);
-    uiPanel->SetActive(IsInVillage());
+    uiPanel->SetActive(IsInVillage());  // after a fight, an animation comes first
     if (IsInVillage()) Init();
 }
 

@@ -76,7 +76,7 @@ void BossRaidRoomData::SetData(int id, int maxMembers, int memberCount, const st
 void BossRaidRoomData::OnFrame() {
     if (!regenTimerText || !hasRegenTime) return;
     passTime += Time::delta;
-    if (passTime <= 1) return;
+    if (passTime <= 1) return;  // once a second is enough
     passTime = 0;
     TimeSpan left = curRegenTime - ServerNow();
     hasRegenTime = left.Hours() > 0 || left.Minutes() > 0 || left.Seconds() > 0;
@@ -94,7 +94,8 @@ Task BossRaidRoomData::Join(bool pvp) {
     if (isFighting() && PartyLink::memberCount() > 1)
         co_return void(DynamicErrorScreen::Say("You cannot enter while in the party state."));
     std::string motion = skeleton->AnimationName();
-    if (motion == closed || motion == comingSoon || photonRoomName.empty()) co_return;
+    const bool isGateShut = motion == closed || motion == comingSoon;
+    if (isGateShut || photonRoomName.empty()) co_return;
     if (isFighting() && !co_await Ways::ConfirmMonsterLevel(level)) co_return;
     // The player may have joined a party while he was asked.
     if ((isFighting() || pvp) && !PartyOrders::MayEnterSoloMode()) co_return;
