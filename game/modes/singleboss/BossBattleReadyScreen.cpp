@@ -78,13 +78,12 @@ void BossBattleReadyScreen::Redraw() {
         bool free = one.name.empty();
         row.Show("Free", free);
         row.Show("Who", !free);
-        row.Show("Banish", false);
+        // A player in another channel can't get the message, so there is no button to remove him.
+        row.Show("Banish", !free && phase == Phase::Matched && RaidTeam::FindInRoom(one.name));
         if (free) return;
         row.Say("Name", one.name);
         row.Say("Level", Localization::Level(one.level));
         row.Picture("Face", Outfit::PortraitOf(one.name, one.picture));
-        // A player in another channel can't get the message, so there is no button to remove him.
-        row.Show("Banish", phase == Phase::Matched && RaidTeam::FindInRoom(one.name));
         row.OnTap("Banish", [this, name = one.name] { SendToPlayer(name, "BossRaidBanishedRPC"); });
         row.Show("Info", one.name != FinalUsername);
         row.OnTap("Info", [one] { LobbyPlayerScreen::ViewInfo({one.number, std::to_string(one.picture), one.name}); });

@@ -105,7 +105,7 @@ void BossRaidMatchingScreen::SendBossRaidMessage() {
 void BossRaidMatchingScreen::ShowChat() {
     auto& chat = ChatUI::Instance();
     const auto lines = chat.Lines(ChatUI::Normal);
-    auto& lastLines = RaidTeam::lastLineBeforeJoining;
+    auto& lastLines = RaidTeam::lastLineBeforeJoining;  // what members said before is no talk of the team
     for (auto& member : teamMembers) lastLines.try_emplace(member.name, lines.empty() ? 0 : lines.back().number);
     if (drawnChatChange == chat.changes) return;
     drawnChatChange = chat.changes;

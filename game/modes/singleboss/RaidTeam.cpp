@@ -38,7 +38,8 @@ std::optional<TeamMemberData> RaidTeam::ReadMember(const std::string& text) {
         auto [end, fault] = std::from_chars(part.data(), part.data() + part.size(), numbers[i]);
         if (fault != std::errc() || end != part.data() + part.size()) return {};
     }
-    return TeamMemberData{parts[0], numbers[0], numbers[1], numbers[2] ? 1 : 0, numbers[3]};
+    const auto [account, view, gender, level] = numbers;
+    return TeamMemberData{parts[0], account, view, gender ? 1 : 0, level};
 }
 
 static std::string WriteMembers() {

@@ -45,7 +45,7 @@ void RaidWaiting::OnFrame() {
     if (!Screens().HasPanelInFront()) Screens().Show(panel);  // the team's panel comes back, whatever has closed it
     if (!RoomClient::Game().GetRoom()) return;                // this game itself has lost its connection
     WatchLeader();
-    for (auto& member : teamMembers)
+    for (auto& member : teamMembers)  // only one a frame, as `Forget` changes the list
         if (member.name != FinalUsername && !RaidTeam::FindInRoom(member.name)) return RaidTeam::Forget(member.name);
 }
 
