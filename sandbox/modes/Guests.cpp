@@ -13,11 +13,11 @@ void Guest::Save(Store& store) const {
 std::vector<Guest> Guest::Of(ScriptCall& call, bool wholeParty) {
     constexpr int badRequest = -10;
     Account& account = Players::Of(call);
-    Character asks = Players::CharacterInPlay(call, account);
-    std::vector<std::string> names;
-    if (wholeParty && PartyStart::members) names = PartyStart::members(call, asks);
-    if (wholeParty && (names.empty() || names.front() != asks.name)) call.Refuse(badRequest);
-    if (names.empty()) names = {asks.name};
+    Character asker = Players::CharacterInPlay(call, account);
+    std::vector<std::string> names;  // the party's leader comes first, and only he may ask for all
+    if (wholeParty && PartyStart::members) names = PartyStart::members(call, asker);
+    if (wholeParty && (names.empty() || names.front() != asker.name)) call.Refuse(badRequest);
+    if (names.empty()) names = {asker.name};
     std::vector<Guest> all;
     for (auto& name : names) {
         auto owner = call.store.Get<NameOwner>(name);

@@ -103,7 +103,8 @@ void EndSeasonIfOver(Store& store) {
         auto all = RankedRecords(store, mode, season.month);
         for (int place = 1; place <= std::min(int(all.size()), lastRewardedPlace); place++) {
             auto& one = all[std::size_t(place) - 1];
-            if (one.won[mode])
+            const bool hasEverWon = one.won[mode] > 0;
+            if (hasEverWon)
                 Mails::Send(store, Character{.name = one.name, .number = one.number},
                             {.title = "Arena season",
                              .text = "Your rank earned you this!",

@@ -203,6 +203,7 @@ std::vector<Pet> CompanionsOf(Store& store, const Belongings& own, const std::ve
         for (std::size_t place = 0; place < companionsPerTeam; place++) {
             auto pet = std::ranges::find(theirs, int(place) + 1, &OwnedCompanion::place);
             auto* kind = pet == theirs.end() ? nullptr : Catalogue::Find(kinds, pet->kind);
+            // 7 and 5 only spread the choice over all kinds.
             const std::size_t anyNumber = std::size_t(lists) * 7 + (i * companionsPerTeam + place) * 5;
             if (!kind) kind = &kinds[anyNumber % kinds.size()];
             all.push_back({kind, powers[place], ownTeam[place].level, strength});
@@ -283,9 +284,9 @@ static void AnswerWithRandomPlayers(ScriptCall& call, DuelKind kind) {
             names += ",";
             stars += ",";
             if (pet == team.end()) continue;
-            const CompanionKind& kind = *Catalogue::Find(Catalogue::Companions(), pet->kind);
-            names += kind.name;
-            stars += grades[std::clamp(kind.grade, 1, 6) - 1];
+            const CompanionKind& petKind = *Catalogue::Find(Catalogue::Companions(), pet->kind);
+            names += petKind.name;
+            stars += grades[std::clamp(petKind.grade, 1, 6) - 1];
         }
         call.plain += names + stars;
     }
@@ -340,7 +341,7 @@ SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Reputation/SavePlayer_Reputatio
     constexpr double minFightSeconds = 2;  // no duel ends sooner
     Character own = Players::CharacterInPlay(call, Players::Of(call));
     DuelRecord record = RecordOf(call.store, own);
-    call.plain = "1";
+    call.plain = "1";  // without points, the game says that nothing was saved
     if (Entry::End(call, own, "duel") < minFightSeconds) return;
     Entry::Begin(call, own, "duel");
     int moved = record.Count(call.Field("result") == "WIN");

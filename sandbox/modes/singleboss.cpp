@@ -96,7 +96,8 @@ SCRIPT("BossRaid/BossRaidReadyToMatch", "") {
     Character who = CharacterInPlay(call);
     BossQueue& queue = Queue(call);
     call.plain = "0";
-    if (call.Number("addOrDelete") == 1) return void(queue.all.erase(who.number));
+    const bool leavesQueue = call.Number("addOrDelete") == 1;
+    if (leavesQueue) return void(queue.all.erase(who.number));
     queue.Forget();
     Waiting& own = queue.all[who.number];
     const bool isNew = !own.since, hasTeamNotStarted = own.team && queue.teams[own.team].until <= Now();
@@ -139,12 +140,12 @@ SCRIPT("BossRaid/BossRaidGetTimeToStart", "") {
     Character who = CharacterInPlay(call);
     BossQueue& queue = Queue(call);
     auto own = queue.all.find(who.number);
-    std::int64_t left = 0;
+    std::int64_t millisecondsLeft = 0;
     if (own != queue.all.end() && own->second.team) {
         own->second.lastAskTime = Now();
-        left = queue.teams[own->second.team].until - Now();
+        millisecondsLeft = queue.teams[own->second.team].until - Now();
     }
-    call.plain = std::to_string(std::max<std::int64_t>(0, (left + 999) / 1000));
+    call.plain = std::to_string(std::max<std::int64_t>(0, (millisecondsLeft + 999) / 1000));  // rounded up
 }
 
 // --- The fight, with monsters of the team leader's level
@@ -192,7 +193,8 @@ SCRIPT("BossRaid/BossRaidEndBattle", "") {
         return;
     }
     std::int64_t before = deal.character.gold;
-    if (call.Number("battleStatus") == 0) {
+    const bool hasWon = call.Number("battleStatus") == 0;
+    if (hasWon) {
         int& wins = deal.counters["today/single boss"];
         wins++;
         if (wins <= maxRewardsPerDay) deal.Open({{Clears(worth)}});
