@@ -21,10 +21,10 @@ using namespace GameInformation;
 
 // --- Can all pay?
 
-static void AnnounceMissingStamina(const std::map<int, int>& enough, const std::map<int, std::string>& names) {
+static void AnnounceMissingStamina(const std::map<int, int>& results, const std::map<int, std::string>& names) {
     bool isOwnMissing = false;
     std::string allNames;
-    for (auto& [player, result] : enough) {
+    for (auto& [player, result] : results) {
         const bool hasEnough = result >= 1;
         if (hasEnough) continue;
         if (player == UserIDRandNumber) isOwnMissing = true;

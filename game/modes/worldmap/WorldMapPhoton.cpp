@@ -72,7 +72,7 @@ void PartyWorldMapPhotonViewCreate::OnJoinedRoom() {
 Task PartyWorldMapPhotonViewCreate::CreatePhotonView() {
     while (!UIScreenManager::Instance()->IsVisible("WorldMapHUDPanel")) co_await RealSeconds(.1f);
     RoomClient& room = RoomClient::Game();
-    room.HoldMessages(false);
+    room.HoldMessages(false);  // they waited while the scene changed
     Ref<Node> own = room.Instantiate("WorldMapPhotonInstance", {});
     while (!own) {  // the room may not be ready yet
         co_await RealSeconds(.1f);

@@ -22,7 +22,8 @@ void WorldMapSelectScreen::MakeMapButtons() {
         button->SetActive(true);
         button->Find("Picture")->Get<Image>()->sprite = MapManager::GetMapCard(map);
         std::string name = Localization::Localize(MapNames::GetMapNames(map - 1));
-        if (auto space = name.rfind(' '); space != name.npos && name.size() - space < 6)
+        constexpr std::size_t longestNumeral = 4;
+        if (auto space = name.rfind(' '); space != name.npos && name.size() - space <= 1 + longestNumeral)
             name.replace(space, 1, "\u00A0");  // so that a numeral at its end does not stand on a line of its own
         button->Find("Text")->Get<Text>()->text = name;
         button->Find("Number")->Get<Text>()->text = std::to_string(map);
