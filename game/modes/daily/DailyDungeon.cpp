@@ -128,7 +128,7 @@ static TaskOf<bool> ConfirmPrice(bool isRepeated) {
 
 Task DailyDungeon::Enter() {
     if (!PartyOrders::MayChooseDestination()) co_return;
-    const bool isRepeated = IsStage(Scenes::Active());
+    const bool isRepeated = IsStage(Scenes::Active());  // he is still where the last fight was
     if (!co_await ConfirmPrice(isRepeated)) co_return;
     auto isAlone = [] { return PartyLink::partyState == PartyState::NONE; };
     if (isAlone() && !isRepeated &&

@@ -137,7 +137,8 @@ Task DuelListScreen::ShowViewOnlyPlayers() {
                                 {{"getlevel", std::to_string(PlayerLevel)}, {"getname", FinalUsername}},
                                 [answer](const std::string& text) { *answer = text; });
     if (answer->empty()) co_return;
-    if (answer->size() == 1) {
+    const bool isErrorCode = answer->size() == 1;
+    if (isErrorCode) {
         if (!kind.companions)
             DynamicErrorScreen::Say(*answer == "1" ? "Server Data out of Range." : "Database Query Problem");
         co_return;

@@ -50,7 +50,7 @@ static Task Pay() {
 Task EquipmentDungeon::Enter() {
     if (!PartyOrders::MayOpenSoloPanel()) co_return;
     auto* dungeon = Chosen();
-    const bool isRepeated = IsStage(Scenes::Active());
+    const bool isRepeated = IsStage(Scenes::Active());  // he is still where the last fight was
     // The monster has the same level as the piece of equipment that can be won.
     if (dungeon && !isRepeated && !dungeon->rewardList.empty() &&
         !co_await Ways::ConfirmMonsterLevel(dungeon->rewardList[0].equipmentLevel))

@@ -169,14 +169,14 @@ Task ProductionBase::renew_RandomMining() {
 void ProductionBase::Take(const JSONNode& answer) {
     constexpr int toolSkill = 107, findsForNextLevel[] = {0, 300, 500, 1000, 2000};  // by the tool's level
     item_id = answer["Data"].AsInt();
-    int count = answer["Mine_Cnt"].AsInt();
+    const int findsSoFar = answer["Mine_Cnt"].AsInt();
     if (auto skill = SkillsDataHandler::Instance().Find(toolSkill)) {
         int level = std::max(1, skill->skillLevel);
-        if (item_id && level < int(std::size(findsForNextLevel)) && count == findsForNextLevel[level]) {
+        if (item_id && level < int(std::size(findsForNextLevel)) && findsSoFar == findsForNextLevel[level]) {
             skill->skillLevel = level + 1;
             Levelup = true;
         }
-        skill->nowProductionSkillCount = count;
+        skill->nowProductionSkillCount = findsSoFar;
     }
     Place().AutoDrinkMana();
     if (!item_id) return;

@@ -56,7 +56,7 @@ void OccStage::Read(const JSONNode& stageJson) {
 
 void OccupationPanel::Show() {
     ActiveScreen::Show();
-    isOPenOccPanel = true;
+    isOPenOccPanel = true;  // the event server must hear when the player leaves the map
     occStageBackground->sprite = Sprites::Find("stagemapbundle", "OccupationWorldMap");
     EventClient& events = EventClient::Game();
     events.On(

@@ -22,7 +22,7 @@ void FightResult::Show() {
     SoundManager::PlayBGM("DailyDungeonClear");
     auto player = PlayerController::playerController();
     if (player && player->m_pCameraManager && player->m_pCameraManager->m_pCamera)
-        player->m_pCameraManager->m_pCamera->isClear = true;
+        player->m_pCameraManager->m_pCamera->isClear = true;  // it moves ahead
 }
 
 // --- The time: its digits roll, and stop from left to right
