@@ -50,8 +50,10 @@ bool HasMana() { return CurMp >= Place().MpConsumption; }
 // Returns the picture that another player's game has named, or an empty one if that is neither a find nor a tool.
 Sprite PictureOf(const std::string& name) {
     if (name == "KeyDropImage") return Sprites::Find("mine", name);
-    if (name.starts_with("pickax_") || name.starts_with("sickle_"))
-        return name.size() == 8 ? Sprites::Find("itemitembundle", name) : Sprite();
+    if (name.starts_with("pickax_") || name.starts_with("sickle_")) {
+        constexpr std::size_t withOneDigit = 8;
+        return name.size() == withOneDigit ? Sprites::Find("itemitembundle", name) : Sprite();
+    }
     for (auto& find : finds)
         if (name == find.name || name == std::string(find.name) + "(Clone)")  // others may send the name of a copy
             return Sprites::Find("materialbundle", find.name);
@@ -89,9 +91,9 @@ void ProductionBase::Begin() {
 }
 
 void ProductionBase::End() {
-    PlayerControllerLobby::g_bStopProceeding = true;
+    PlayerControllerLobby::g_bStopProceeding = true;  // also ends the stroke that has begun
     isMining = false;
-    if (auto stick = UGUIjoystick::Get()) stick->m_bDisble = false;
+    if (auto stick = UGUIjoystick::Get()) stick->m_bDisble = false;  // the player can walk again
     OnAnimationStop();
     broadcast->m_bPhotonView = broadcast->isPlaying = false;
     broadcast->fAmount = 0;

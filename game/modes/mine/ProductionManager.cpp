@@ -156,7 +156,7 @@ Task ProductionManager::UseMpPotion() {
     co_await ServerFunction::Save().SavePotion();
     co_await Ask({.script = "ItemData/renew_UseMpPotion",
                   .root = "UseMpPotion",
-                  .form = {{"slot", "2"}},
+                  .form = {{"slot", "2"}},  // the one for mana potions
                   .bags = potionBag,
                   .quiet = true,
                   .failedAttemptCodes = {noPotion},
