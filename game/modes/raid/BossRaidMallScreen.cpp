@@ -88,8 +88,9 @@ void BossRaidMallScreen::Redraw() {
         row.Say("Name", Localization::Localize(good.slotTitle1));
         row.Say("About", Localization::Localize(good.slotDescription));
         row.Say("Price", good.slotCurrencyLabel);
-        row.OnTap("Buy",
-                  good.buyPossible ? std::function<void()>([this, good] { BuyItem(good); }) : std::function<void()>());
+        std::function<void()> buy;  // none for what is sold out: its button is grey
+        if (good.buyPossible) buy = [this, good] { BuyItem(good); };
+        row.OnTap("Buy", buy);
     });
 }
 

@@ -37,7 +37,8 @@ static void Loop(SkeletonAnimation& gate, const std::string& motion) {
 }
 
 void BossRaidRoomData::ResetData() {
-    maxMember = currentMember = isClear = 0;
+    maxMember = currentMember = 0;
+    isClear = 0;  // the boss fights
     photonRoomName.clear();
     count->text = bossName->text = outcome->text = "";
     count->node->SetActive(false);  // until the server has answered

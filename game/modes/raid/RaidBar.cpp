@@ -77,10 +77,11 @@ void RaidBar::LerpHp(const EnemyInfo& boss) {
     const double behind = shownHealth - boss.tempEnemyHp;
     if (behind <= 0) return;
     constexpr double farBehind = 3;  // bars
-    if (behind > farBehind * healthPerBar)
+    const bool isFarBehind = behind > farBehind * healthPerBar, isHalfABarBehind = behind > healthPerBar / 2;
+    if (isFarBehind)
         shownHealth -= behind / (farBehind * 10);
     else
-        shownHealth -= healthPerBar * (behind > healthPerBar / 2 ? .1 : .01);
+        shownHealth -= healthPerBar * (isHalfABarBehind ? .1 : .01);
     ShowBarsBelow(BarsBelowTop());
     const int fullBars = int(shownHealth / healthPerBar);
     while (fullBars < BarsBelowTop()) PutTopBarBelow();
