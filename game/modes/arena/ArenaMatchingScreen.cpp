@@ -422,7 +422,7 @@ void Lobby::SendTeamInfo(std::vector<std::string> blue, std::vector<std::string>
     auto named = [](const std::vector<std::string>& names) {
         std::vector<PlayerId> side;
         for (auto& name : names) {
-            side.emplace_back();
+            side.emplace_back();  // stays empty for this player, and for one who has left
             for (auto& other : Room().Others())
                 if (other.name == name) side.back() = {other.actor};
         }

@@ -25,7 +25,7 @@ static void ReadOwnRank(const JSONNode& answer) {
     if (own.Count())
         Run().m_tPlayerData = ReadRankRow(own);
     else {
-        Run().m_tPlayerData.strRanking = "X";
+        Run().m_tPlayerData.strRanking = "X";  // no run yet in this week
         Run().m_tPlayerData.strPoint = "0";
     }
 }

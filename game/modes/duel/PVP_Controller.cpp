@@ -183,7 +183,7 @@ std::string PVP_Controller::NextMotion(const Skill* skill) {
 }
 
 Task PVP_Controller::StrikeTarget() {
-    const bool wantsSkill = Random(0, 4) < 2;
+    const bool wantsSkill = Random(0, 4) < 2;  // two times in five
     Skill* skill = wantsSkill ? ChooseReadySkill() : nullptr;
     if (skill) {
         skill->used = true;

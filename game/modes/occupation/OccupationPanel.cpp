@@ -282,7 +282,7 @@ void OccupationPanel::ShowTimeLeft() {
 void OccupationPanel::ActiveStageInfo(int number) {
     SoundManager::PlayButtonTapSFX();
     popupStage = number;
-    isEnter = false;
+    isEnter = false;  // the player has not asked to enter yet
     sInfoPnl->SetActive(true);
     ShowInfo();
 }
