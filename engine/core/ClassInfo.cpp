@@ -69,13 +69,14 @@ bool ParseNumber(std::string_view text, double& number) {
 }
 
 bool ParseNumberList(std::string_view text, float* numbers, int count) {
+    int least = count == 3 ? 2 : count;  // the z of a 3D point may be left out
     for (int i = 0; i < count; i++) {
         auto comma = text.find(',');
         double number;
         if (!ParseNumber(text.substr(0, comma), number)) return false;
         numbers[i] = float(number);
         bool isLast = comma == text.npos;
-        if (isLast) return i == count - 1 || (count == 3 && i == 1);  // the z of a 3D point may be left out
+        if (isLast) return i + 1 >= least;
         text.remove_prefix(comma + 1);
     }
     return false;

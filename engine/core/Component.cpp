@@ -51,6 +51,7 @@ void Component::SetEnabled(bool on) {
     Update();
 }
 
+// Called after each change that can start or end the component's running.
 void Component::Update() {
     bool runs = enabled && created && !gone && node->active;
     if (runs == running) return;
@@ -75,9 +76,9 @@ void Component::Destroy() {
 
 void Component::DestroyNow() {
     if (gone) return;
-    SetAlive(false);
+    SetAlive(false);  // each Ref to it tests false from now on
     gone = true;
-    Update();
+    Update();  // calls OnDisabled if it was running
     StopAllTasks();
     if (created) {
         created = false;
@@ -140,7 +141,8 @@ void Updates::RunDelayedCalls() {
         auto entry = calls.extract(calls.begin());
         DelayedCall& call = entry.mapped();
         if (!call.on) continue;
-        if (call.frame == Time::frame) {
+        bool isNew = call.frame == Time::frame;
+        if (isNew) {
             held.emplace_back(entry.key(), std::move(call));
             continue;
         }
@@ -148,7 +150,7 @@ void Updates::RunDelayedCalls() {
         std::string operation = call.operation;
         if (call.every >= 0) {  // the next call is planned first, so that the operation can cancel it
             entry.key() += call.every;
-            if (call.every == 0) call.frame = Time::frame;  // due at once, but called only once in a frame
+            if (call.every == 0) call.frame = Time::frame;  // counts as new, so that it is called once in a frame
             calls.insert(std::move(entry));
         }
         Guard(*on, [&] { on->Call(operation); });
@@ -159,18 +161,19 @@ void Updates::RunDelayedCalls() {
 void Updates::Add(Component& component) {
     for (int kind = 0; kind < 3; kind++)
         if (component.info->overrides & overrideFlags[kind]) {
-            component.lists[kind] = int(lists[kind].size());
+            int& placeInList = component.lists[kind];
+            placeInList = int(lists[kind].size());
             lists[kind].push_back(&component);
         }
 }
 
 void Updates::Remove(Component& component) {
     for (int kind = 0; kind < 3; kind++) {
-        if (component.lists[kind] < 0) continue;
-        auto place = std::size_t(component.lists[kind]);
-        component.lists[kind] = -1;
-        lists[kind][place] = nullptr;
-        firstGap[kind] = std::min(firstGap[kind], place);
+        int placeInList = std::exchange(component.lists[kind], -1);
+        if (placeInList < 0) continue;  // it is not in this list
+        auto gap = std::size_t(placeInList);
+        lists[kind][gap] = nullptr;
+        firstGap[kind] = std::min(firstGap[kind], gap);
     }
 }
 
@@ -188,17 +191,18 @@ void Updates::Run(Kind kind) {
         }
     }
     if (firstGap[kind] == none) return;
-    // Closes the gaps and keeps the order.
-    std::size_t kept = firstGap[kind];
+    // Closes the gaps: each component behind one moves to the next free place, so the order stays.
+    std::size_t freePlace = firstGap[kind];
     firstGap[kind] = none;
-    for (std::size_t i = kept; i < list.size(); i++) {
+    for (std::size_t i = freePlace; i < list.size(); i++) {
         Component* component = list[i];
         if (!component) continue;
-        component->lists[kind] = int(kept);
-        list[kept] = component;
-        kept++;
+        int& placeInList = component->lists[kind];
+        placeInList = int(freePlace);
+        list[freePlace] = component;
+        freePlace++;
     }
-    list.resize(kept);
+    list.resize(freePlace);
 }
 
 void Updates::RunFirstFrameCallbacks() {
@@ -252,7 +256,7 @@ void Updates::QueueForDestruction(Ref<Node> node, Ref<Component> component) { go
 
 void Updates::DestroyQueuedObjects() {
     for (std::size_t i = 0; i < gone.size(); i++) {  // OnDestroyed may add more to the list
-        auto [node, component] = gone[i];
+        auto [node, component] = gone[i];            // one of them is empty
         if (node.StillExists()) node->DestroyNow();
         if (component.StillExists()) component->DestroyNow();
     }

@@ -19,7 +19,7 @@ Vec3 MoveTowards(Vec3 from, Vec3 to, float step) {
 template <class Whole>
 static Whole TruncateTo(double value) {
     constexpr Whole low = std::numeric_limits<Whole>::min(), high = std::numeric_limits<Whole>::max();
-    if (!(value == value)) return 0;
+    if (std::isnan(value)) return 0;
     if (value <= double(low)) return low;
     if (value >= double(high)) return high;
     return Whole(value);

@@ -10,12 +10,14 @@
 
 namespace engine {
 
-static void ClearWhatIsNew() {
+// The system clears memory only when it is first used, which takes time. This thread uses it before the game does.
+static void UseNewMemoryFirst() {
     constexpr std::size_t page = 2 * 1024 * 1024;
     auto end = [] { return reinterpret_cast<std::size_t>(sbrk(0)) / page * page; };  // of the memory that malloc has
-    std::size_t ready = end();
+    std::size_t clearedTo = end();
     while (true) {  // as long as the program runs
-        for (; ready < end(); ready += page) madvise(reinterpret_cast<void*>(ready), page, MADV_POPULATE_WRITE);
+        for (; clearedTo < end(); clearedTo += page)
+            madvise(reinterpret_cast<void*>(clearedTo), page, MADV_POPULATE_WRITE);
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
 }
@@ -27,7 +29,7 @@ void KeepMemoryReady() {
     started = true;
     mallopt(M_TOP_PAD, ahead);
     mallopt(M_ARENA_MAX, 2);  // otherwise almost every thread would keep so much memory for itself
-    std::thread(ClearWhatIsNew).detach();
+    std::thread(UseNewMemoryFirst).detach();
 }
 
 void MakeMemoryRoom() {

@@ -38,7 +38,7 @@ void AddToTagList(int tag, Node* node) {
     active.insert(PlaceInTagList(active, node), node);
 }
 void RemoveFromTagList(int tag, Node* node) {
-    if (!tag) return;
+    if (!tag) return;  // untagged
     auto& active = TagLists()[std::size_t(tag)].active;
     auto place = PlaceInTagList(active, node);
     if (place != active.end() && *place == node) active.erase(place);
@@ -60,7 +60,7 @@ void Node::SetTag(std::string_view name) {
 
 Ref<Node> Node::FindTagged(std::string_view name) {
     int wanted = FindTagIndex(name);
-    if (wanted > 0)
+    if (wanted > 0)  // 0: untagged nodes, which are in no list
         for (Node* node : TagLists()[std::size_t(wanted)].active)
             if (node->Alive()) return node;
     return {};
@@ -69,7 +69,7 @@ Ref<Node> Node::FindTagged(std::string_view name) {
 List<Ref<Node>> Node::FindAllTagged(std::string_view name) {
     List<Ref<Node>> all;
     int wanted = FindTagIndex(name);
-    if (wanted > 0)
+    if (wanted > 0)  // 0: untagged nodes, which are in no list
         for (Node* node : TagLists()[std::size_t(wanted)].active)
             if (node->Alive()) all.push_back(node);
     return all;
@@ -93,11 +93,11 @@ Node::~Node() {
 }
 
 void Node::SetTreeAlive(bool alive) {
-    alive &= !gone;
-    SetAlive(alive);
-    if (apart) Updates::MarkDrawingChanged(*this);
-    for (auto& component : components) component->SetAlive(alive && !component->gone);
-    for (Node* child : children) child->SetTreeAlive(alive);
+    bool isAlive = alive && !gone;  // who was destroyed stays so
+    SetAlive(isAlive);
+    if (apart) Updates::MarkDrawingChanged(*this);  // what is drawn separately is marked separately, too
+    for (auto& component : components) component->SetAlive(isAlive && !component->gone);
+    for (Node* child : children) child->SetTreeAlive(isAlive);
 }
 
 void Node::Destroy() {
@@ -161,16 +161,16 @@ void Node::Activate(bool on) {
 }
 
 void Node::SetTreeActive(bool on, std::vector<Ref<Node>>& changed) {
-    on = on && activeSelf && !destroyed;
-    if (on == active) return;
-    active = on;
+    bool isActive = on && activeSelf && !destroyed;
+    if (isActive == active) return;
+    active = isActive;
     structureVersion++;
-    if (on)
+    if (isActive)
         AddToTagList(tag, this);
     else
         RemoveFromTagList(tag, this);
     changed.push_back(this);
-    for (Node* child : children) child->SetTreeActive(on, changed);
+    for (Node* child : children) child->SetTreeActive(isActive, changed);
 }
 
 // Before this runs, the whole tree is marked active or inactive, so that a callback also finds objects whose own
@@ -193,6 +193,7 @@ void Node::RunActivationCallbacks(std::vector<Ref<Node>>& changed, std::size_t f
     changed.resize(firstIndex);
 }
 
+// All children become roots, then all become active, and only then OnCreated runs: so each finds the others.
 void Node::Release(Ref<Node> holder) {
     std::vector<Ref<Node>> changed;
     auto children = holder->children;
@@ -259,21 +260,23 @@ void Node::SetParent(Ref<Node> to, bool keepWorldTransform) {
     if (destroyed || (next && (next == parent || next->destroyed))) return;
     Affine old = World();
     Vec2 size = rect ? Size() : Vec2();
-    bool wasGone = !Alive();
+    bool wasAlive = Alive();
     Detach();
     Attach(next);
-    // True if the node has just left a tree that is being destroyed: then it lives on.
-    if (wasGone && !gone && (!next || next->Alive())) SetTreeAlive(true);
-    if (next && !next->Alive()) SetTreeAlive(false);
+    bool joinsDyingTree = next && !next->Alive();
+    if (joinsDyingTree)
+        SetTreeAlive(false);
+    else if (!wasAlive && !gone)
+        SetTreeAlive(true);  // it has left a tree that is being destroyed, and lives on
     if (keepWorldTransform) {
         Affine local = next ? next->World().Inverse() * old : old;
         // Lengths have no sign, so the signs are set here: scale.y keeps its own, and scale.x gets the one with which
         // the node stays mirrored or not mirrored.
-        float up = scale.y < 0 ? -1.f : 1.f;
-        float mirrored = local.x.x * local.y.y < local.x.y * local.y.x ? -1.f : 1.f;
-        scale = {local.x.Length() * mirrored * up, local.y.Length() * up, local.z.Length()};
+        bool isMirrored = local.x.x * local.y.y < local.x.y * local.y.x;
+        float signOfY = scale.y < 0 ? -1.f : 1.f, signOfX = isMirrored ? -signOfY : signOfY;
+        scale = {local.x.Length() * signOfX, local.y.Length() * signOfY, local.z.Length()};
         if (rotation.x == 0 && rotation.y == 0)
-            rotation.z = std::atan2(-local.y.x * up, local.y.y * up) * degreesPerRadian;
+            rotation.z = std::atan2(-local.y.x * signOfY, local.y.y * signOfY) * degreesPerRadian;
         if (rect) SetSize(size);
         SetLocalPosition(local.t);
     }
@@ -331,7 +334,7 @@ Ref<Node> Node::FindActive(std::string_view wanted) {
 
 void Node::KeepAcrossScenes() {
     if (destroyed) return;
-    if (parent) SetParent({});
+    if (parent) SetParent({});  // so that it keeps its place in the world
     Detach();
     kept = true;
     siblings = Scenes::RootsKeptAcrossScenes();

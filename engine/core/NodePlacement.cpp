@@ -53,7 +53,8 @@ const Affine& Node::World() const {
 void Node::MarkMoved(bool resized) const {
     const_cast<Node*>(this)->placementVersion++;
     if (resized) isLaidOut = false;
-    if (moved && !resized) return;  // then all below is marked already
+    bool isAllBelowMarked = moved && !resized;
+    if (isAllBelowMarked) return;
     moved = true;
     for (Node* child : children)
         if (resized || !child->moved) child->MarkMoved(resized && child->isWidget);

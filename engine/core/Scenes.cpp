@@ -99,7 +99,7 @@ void Scenes::SetBuilder(std::function<void(const std::string&)> build) { S().bui
 
 void Scenes::Load(const std::string& name, bool final) {
     State& s = S();
-    if (s.nextIsFinal && !final) return;
+    if (s.nextIsFinal && !final) return;  // only another final request replaces a final one
     s.next = std::make_shared<SceneLoad>(SceneLoad{name});
     s.nextIsFinal = final;
 }
@@ -133,10 +133,11 @@ List<Ref<Node>> Scenes::Roots() {
 List<Node*>* Scenes::ActiveSceneRoots() { return S().building ? &S().building->roots : &S().loaded[0]->roots; }
 List<Node*>* Scenes::RootsKeptAcrossScenes() { return &S().kept; }
 unsigned Scenes::Rank(const List<Node*>* list) {
-    if (list == &S().kept) return 2;
+    enum Rank { OfActiveScene, OfAddedScene, KeptAcrossScenes };  // in drawing order
+    if (list == &S().kept) return KeptAcrossScenes;
     auto& loaded = S().loaded;
     bool isAdded = std::any_of(loaded.begin() + 1, loaded.end(), [&](auto& scene) { return &scene->roots == list; });
-    return isAdded ? 1 : 0;
+    return isAdded ? OfAddedScene : OfActiveScene;
 }
 
 Ref<Node> Scenes::Shelf() {

@@ -91,9 +91,10 @@ void TaskRun::Resume() {
     while (!calls.empty()) {
         std::size_t depth = calls.size();
         calls.back().frame.resume();
+        if (waiting) break;
         bool hasCalledAnother = calls.size() > depth;
-        if (waiting || (stopping && hasCalledAnother)) break;
-        if (hasCalledAnother) continue;  // which runs now
+        if (hasCalledAnother && stopping) break;  // a stopped task begins no other call
+        if (hasCalledAnother) continue;           // which runs now
         // The call has ended. Its caller goes on, and gets its exception.
         Call done = calls.back();
         calls.pop_back();

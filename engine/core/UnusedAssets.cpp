@@ -11,17 +11,17 @@ static std::vector<std::function<void()>>& UnusedAssetsCallbacks() {
 void OnFreeUnusedAssets(std::function<void()> free) { UnusedAssetsCallbacks().push_back(std::move(free)); }
 
 Until FreeUnusedAssets() {
-    static std::int64_t asked = 0, done = 0;  // numbers of requests
+    static std::int64_t lastAsked = 0, lastDone = 0;  // requests are numbered
     static bool hooked = false;
     if (!hooked)
         Loop::On(Loop::Phase::End, [] {
-            if (done == asked) return;
-            done = asked;
+            if (lastDone == lastAsked) return;
+            lastDone = lastAsked;
             for (auto& free : UnusedAssetsCallbacks()) Guard("unused things", free);
         });
     hooked = true;
-    asked++;
-    return Until([mine = asked] { return done >= mine; });
+    lastAsked++;
+    return Until([mine = lastAsked] { return lastDone >= mine; });
 }
 
 }  // namespace engine
