@@ -79,11 +79,13 @@ void Files::Write(const std::string& path, std::string_view bytes, bool mayBeLos
     fs::create_directories(fs::path(path).parent_path(), none);
     std::string next = path + ".new";
     int file = ::open(next.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
-    bool done = file >= 0 && WriteAll(file, bytes) && (mayBeLost || ::fsync(file) == 0);
-    int reason = errno;
+    bool isWritten = file >= 0 && WriteAll(file, bytes) && (mayBeLost || ::fsync(file) == 0);
+    int reason = errno;  // read before `close` changes it
     if (file >= 0) ::close(file);
-    if (done && std::rename(next.c_str(), path.c_str()) == 0) return;
-    if (done) reason = errno;
+    if (isWritten) {
+        if (std::rename(next.c_str(), path.c_str()) == 0) return;
+        reason = errno;
+    }
     ::unlink(next.c_str());
     Fail(path + " could not be written: " + std::strerror(reason));
 }

@@ -35,7 +35,7 @@ static std::string General(double number, int maxDigits) {
     int exponent = 0;
     std::from_chars(power.data(), power.data() + power.size(), exponent);
     std::string digits(1, all[0]);
-    if (e > 2) digits += all.substr(2, e - 2);
+    if (e > 2) digits += all.substr(2, e - 2);  // those behind the point
     digits.erase(digits.find_last_not_of('0') + 1);
 
     std::string sign = number < 0 ? "-" : "";
@@ -107,18 +107,19 @@ static std::string FormatByPicture(bool negative, Fixed fixed, std::string_view 
     if (from == pattern.npos) return std::string(pattern);
     std::string_view picture = pattern.substr(from, to - from);
     std::size_t point = std::min(picture.find('.'), picture.size());
-    std::string_view whole = picture.substr(0, point), decimals = picture.substr(std::min(point + 1, picture.size()));
-    auto minDigits = std::size_t(std::count(whole.begin(), whole.end(), '0')),
-         minDecimals = std::size_t(std::count(decimals.begin(), decimals.end(), '0'));
-    std::string text = fixed(std::min(int(decimals.size()), mostDigits));
-    if (text.find('.') != text.npos) {
-        while (text.size() - text.find('.') - 1 > minDecimals && text.back() == '0') text.pop_back();
+    std::string_view beforePoint = picture.substr(0, point),
+                     behindPoint = picture.substr(std::min(point + 1, picture.size()));
+    auto fewestBefore = std::size_t(std::count(beforePoint.begin(), beforePoint.end(), '0')),
+         fewestBehind = std::size_t(std::count(behindPoint.begin(), behindPoint.end(), '0'));
+    std::string text = fixed(std::min(int(behindPoint.size()), mostDigits));
+    if (text.find('.') != text.npos) {  // leaves out zeros at the end, and then perhaps the point
+        while (text.size() - text.find('.') - 1 > fewestBehind && text.back() == '0') text.pop_back();
         if (text.back() == '.') text.pop_back();
     }
-    std::size_t digits = std::min(text.find('.'), text.size());
-    if (digits < minDigits) text.insert(0, minDigits - digits, '0');
-    if (minDigits == 0 && text[0] == '0') text.erase(0, 1);
-    if (whole.find(',') != whole.npos) Group(text);
+    std::size_t digitsBefore = std::min(text.find('.'), text.size());
+    if (digitsBefore < fewestBefore) text.insert(0, fewestBefore - digitsBefore, '0');
+    if (fewestBefore == 0 && text[0] == '0') text.erase(0, 1);
+    if (beforePoint.find(',') != beforePoint.npos) Group(text);
     return Sign(negative, std::string(pattern.substr(0, from)) + text + std::string(pattern.substr(to)));
 }
 
@@ -288,6 +289,7 @@ std::string TimeSpan::ToString() const {
 }
 
 std::string TimeSpan::ToString(std::string_view pattern) const {
+    constexpr std::int64_t second = 1000, minute = 60 * second, hour = 60 * minute;
     std::int64_t all = std::abs(milliseconds);
     std::string text;
     for (std::size_t at = 0; at < pattern.size();) {
@@ -296,13 +298,13 @@ std::string TimeSpan::ToString(std::string_view pattern) const {
         if (c == 'd')
             text += PadWithZeros(all / day, length);
         else if (c == 'h')
-            text += PadWithZeros(all / 3600000 % 24, length);
+            text += PadWithZeros(all / hour % 24, length);
         else if (c == 'm')
-            text += PadWithZeros(all / 60000 % 60, length);
+            text += PadWithZeros(all / minute % 60, length);
         else if (c == 's')
-            text += PadWithZeros(all / 1000 % 60, length);
+            text += PadWithZeros(all / second % 60, length);
         else if (c == 'f')
-            text += PadWithZeros(all % 1000, 3).substr(0, length);
+            text += PadWithZeros(all % second, 3).substr(0, length);
         else if (c == '\\' && at + 1 < pattern.size()) {
             text += pattern[at + 1];
             length = 2;
@@ -444,20 +446,23 @@ std::string DateTime::ToString(std::string_view pattern) const {
     return text;
 }
 
+// In UTF-8, the first byte says how many more the letter has. Each of those begins with the bits 10.
 char32_t NextLetter(std::string_view text, std::size_t& position) {
     auto byte = [&](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
     unsigned first = byte(position);
-    int more = 0;  // bytes that belong to the letter, too
+    int more = 0;
     if (first >= 0xC0) more = 1;
     if (first >= 0xE0) more = 2;
     if (first >= 0xF0) more = 3;
     char32_t letter = more ? first & (0x3Fu >> more) : first;
     for (int i = 1; i <= more; i++) {
-        if ((byte(position + std::size_t(i)) & 0xC0) != 0x80) {
+        unsigned next = byte(position + std::size_t(i));
+        bool belongsToLetter = (next & 0xC0) == 0x80;
+        if (!belongsToLetter) {
             position++;
             return first;
         }
-        letter = letter << 6 | (byte(position + std::size_t(i)) & 0x3F);
+        letter = letter << 6 | (next & 0x3F);
     }
     position += std::size_t(more) + 1;
     return letter;

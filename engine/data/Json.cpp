@@ -248,10 +248,10 @@ JSONNode JSONNode::Placeholder() {
 }
 
 JSONNode JSONNode::Absent(std::string what) {
-    auto name = std::make_shared<Document>();
-    name->store = std::move(what);
+    auto description = std::make_shared<Document>();  // holds only what is absent, for an error message
+    description->store = std::move(what);
     JSONNode node;
-    node.document = std::move(name);
+    node.document = std::move(description);
     return node;
 }
 void JSONNode::FailUseOfAbsentNode(std::string_view attemptedUse) const {
@@ -335,7 +335,8 @@ std::int64_t JSONNode::AsLong() const {
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), whole);
     if (error == std::errc() && end == text.data() + text.size() && !text.empty()) return whole;
     double number = Round(AsDouble());
-    if (!(std::fabs(number) < 9.2233720368547758e18)) Fail("the number " + text + " is too large");
+    constexpr double tooLarge = 9.2233720368547758e18;  // 2 to the power of 63
+    if (!(std::fabs(number) < tooLarge)) Fail("the number " + text + " is too large");
     return std::int64_t(number);
 }
 

@@ -19,7 +19,10 @@ bool JsonValue::Has(std::string_view key) const {
 }
 
 void JsonValue::Write(std::string& json) const {
-    if (kind == Kind::Plain) return void(json += text);
+    if (kind == Kind::Plain) {
+        json += text;
+        return;
+    }
     bool object = kind == Kind::Object, first = true;
     json += object ? '{' : '[';
     for (auto& [name, value] : members) {

@@ -16,7 +16,7 @@ constexpr auto file = "settings.json";
 struct State {
     std::map<std::string, Stored, std::less<>> values;
     bool loaded = false, changed = false;
-    double firstUnsavedChangeTime = 0;
+    double saveDelayStart = 0;  // changes are saved a second after this time
 };
 void ReadFile(State& state) {
     auto json = LoadRecordText(file);
@@ -35,7 +35,7 @@ void ReadFile(State& state) {
 }
 State& S();
 void SaveWhenDue() {
-    bool isDue = Time::RealSecondsSinceStart() - S().firstUnsavedChangeTime > 1;
+    bool isDue = Time::RealSecondsSinceStart() - S().saveDelayStart > 1;
     if (S().changed && (isDue || Loop::HasQuit())) Settings::Save();
 }
 State& S() {  // reads the file when it is first called
@@ -52,7 +52,7 @@ State& S() {  // reads the file when it is first called
 void MarkChanged() {  // saved a second later, with all that changes until then
     if (!S().changed) {
         S().changed = true;
-        S().firstUnsavedChangeTime = Time::RealSecondsSinceStart();
+        S().saveDelayStart = Time::RealSecondsSinceStart();
     }
 }
 
@@ -106,9 +106,10 @@ void Settings::Save() {
             json += ']';
         }
     }
-    S().changed = !Guard("settings", [&] { SaveRecordText(file, json + "}"); });
-    // if that failed, as on a full disk, the next try is half a minute later
-    S().firstUnsavedChangeTime = Time::RealSecondsSinceStart() + 30;
+    bool isSaved = Guard("settings", [&] { SaveRecordText(file, json + "}"); });
+    S().changed = !isSaved;
+    constexpr double secondsToNextTry = 30;  // the disk may be full
+    if (!isSaved) S().saveDelayStart = Time::RealSecondsSinceStart() + secondsToNextTry;
 }
 
 void Settings::Reload() { S() = {}; }
