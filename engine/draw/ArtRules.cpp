@@ -243,26 +243,27 @@ Color ColorFromHue(float hue, float light) {
 const Color ink = Color::Hex(0x17323A);
 
 void DrawGlyph(Picture& picture, const Glyph& glyph, Vec2 centre, float size, float thinnest = 4) {
-    float scale = size / 100;
-    auto local = [&](Vec2 p) { return Vec2{(p.x - centre.x) / scale + 50, (p.y - centre.y) / scale + 50}; };
-    float line = std::max(thinnest, 2.2f / scale);  // width of the outline, which surrounds the whole glyph
+    float scale = size / 100;  // a glyph has 100 x 100 units
+    auto inGlyph = [&](Vec2 p) { return Vec2{(p.x - centre.x) / scale + 50, (p.y - centre.y) / scale + 50}; };
+    float outlineWidth = std::max(thinnest, 2.2f / scale);  // one outline surrounds the whole glyph
     for (auto& piece : glyph)
         Fill(
-            picture, [&](Vec2 p) { return (piece.Distance(local(p)) - line) * scale; }, ink);
+            picture, [&](Vec2 p) { return (piece.Distance(inGlyph(p)) - outlineWidth) * scale; }, ink);
     for (auto& piece : glyph) {
-        auto whole = [&](Vec2 p) { return piece.Distance(local(p)) * scale; };
+        auto distance = [&](Vec2 p) { return piece.Distance(inGlyph(p)) * scale; };
         constexpr int left = 0, right = 1 << 20;  // the whole width
         int top = int(centre.y - size / 2), bottom = int(centre.y + size / 2);
-        Fill(picture, whole, Shade(Lighter(piece.color, .18f), Darker(piece.color, .18f)), 1, left, top, right, bottom);
-        // Light comes from the upper left.
-        float wide = std::min(std::max(3.f, scale * 1.5f), piece.Thickness() * scale / 4);
-        Vec2 away{.65f * wide, .76f * wide};
-        auto fillRim = [&](Vec2 towards, Color color) {
+        Fill(picture, distance, Shade(Lighter(piece.color, .18f), Darker(piece.color, .18f)), 1, left, top, right,
+             bottom);
+        // Light comes from the upper left, so the rim is dark at the lower right and light on the other side.
+        float rimWidth = std::min(std::max(3.f, scale * 1.5f), piece.Thickness() * scale / 4);
+        Vec2 toLowerRight{.65f * rimWidth, .76f * rimWidth};
+        auto fillRim = [&](Vec2 side, Color color) {
             Fill(
-                picture, [&](Vec2 p) { return Without(whole(p), whole(p + towards)); }, color);
+                picture, [&](Vec2 p) { return Without(distance(p), distance(p + side)); }, color);
         };
-        fillRim(away, Faded(Darker(piece.color, .45f), .5f));
-        fillRim(away * -1, Faded(Lighter(piece.color, .7f), .6f));
+        fillRim(toLowerRight, Faded(Darker(piece.color, .45f), .5f));
+        fillRim(toLowerRight * -1, Faded(Lighter(piece.color, .7f), .6f));
     }
 }
 
@@ -270,14 +271,15 @@ void DrawGlyph(Picture& picture, const Glyph& glyph, Vec2 centre, float size, fl
 Picture Broken(const Picture& whole) {
     Picture half(whole.width, whole.height);
     half.pixelsPerUnit = whole.pixelsPerUnit;
-    static constexpr float crack[] = {.56f, .5f, .6f, .5f, .58f};
-    constexpr int steps = int(std::size(crack)) - 1, aside = 9, down = 4;
-    constexpr float line = 3;
+    static constexpr float crack[] = {.56f, .5f, .6f, .5f, .58f};  // a zigzag from the top down, in parts of the width
+    constexpr int steps = int(std::size(crack)) - 1, chipAside = 9, chipDown = 4;
+    constexpr float lineWidth = 3;
     float width = float(whole.width), height = float(whole.height);
-    // `out`: how far the pixel lies outside the part that is kept; below 0: inside.
-    auto cut = [&](int x, int y, float out) {
+    // Returns the pixel as it is in a part whose edge is so far away: below 0 inside the part, above 0 outside.
+    auto cut = [&](int x, int y, float outside) {
         std::uint32_t pixel = whole.At(x, y), mixed = 0, black = Pack(ink);
-        float kept = Clamp01(.5f - out), inked = Clamp01(out + line + .5f), alpha = float(pixel >> 24) / 255;
+        float kept = Clamp01(.5f - outside), inked = Clamp01(outside + lineWidth + .5f),
+              alpha = float(pixel >> 24) / 255;
         for (int shift = 0; shift < 32; shift += 8) {
             float own = float(pixel >> shift & 255), dark = float(black >> shift & 255) * alpha;
             mixed |= std::uint32_t((own + (dark - own) * inked) * kept + .5f) << shift;
@@ -285,17 +287,19 @@ Picture Broken(const Picture& whole) {
         return mixed;
     };
     for (int y = 0; y < whole.height; y++) {
-        float at = float(y) / height * steps;
-        int step = std::min(int(at), steps - 1);
-        float lean = (crack[step + 1] - crack[step]) * width, edge = crack[step] * width + lean * (at - float(step));
+        float stepsDown = float(y) / height * steps;
+        int step = std::min(int(stepsDown), steps - 1);
+        float lean = (crack[step + 1] - crack[step]) * width,
+              crackX = crack[step] * width + lean * (stepsDown - float(step));
         float slant = 1 / std::hypot(1.f, lean * steps / height);  // from the distance along the row to the real one
         for (int x = 0; x < whole.width; x++) {
-            float outsideHalf = (float(x) + .5f - edge) * slant;
+            float outsideHalf = (float(x) + .5f - crackX) * slant;
             if (outsideHalf < 1) half.At(x, y) = cut(x, y, outsideHalf);
             // The chip is the lower part of the right half. It lies a little lower and further to the right.
             float outsideChip = std::max(-outsideHalf, height * .6f - float(y));
-            if (outsideChip < 1 && x + aside < whole.width && y + down < whole.height)
-                if (std::uint32_t pixel = cut(x, y, outsideChip); pixel >> 24) half.At(x + aside, y + down) = pixel;
+            int chipX = x + chipAside, chipY = y + chipDown;
+            if (outsideChip < 1 && chipX < whole.width && chipY < whole.height)
+                if (std::uint32_t pixel = cut(x, y, outsideChip); pixel >> 24) half.At(chipX, chipY) = pixel;
         }
     }
     return half;
@@ -337,25 +341,29 @@ struct PlateStyle {
 void DrawPlate(Picture& picture, Color color, const PlateStyle& style) {
     auto [round, edge, shiny] = style;
     Vec2 half{float(picture.width) / 2, float(picture.height) / 2};
-    auto box = [&](float in, float up = 0) {
+    // A box that is smaller than the picture by `inset` on each side, and lies higher by `raised`.
+    auto box = [&](float inset, float raised = 0) {
         return [=](Vec2 p) {
-            return shape::Box(p, {half.x, half.y - up}, {half.x - in, half.y - in - std::fabs(up)}, round - in);
+            Vec2 halfSize{half.x - inset, half.y - inset - std::fabs(raised)};
+            return shape::Box(p, {half.x, half.y - raised}, halfSize, round - inset);
         };
     };
-    Fill(picture, box(1), Shade(Darker(color, .55f), Darker(color, .75f)));
+    Fill(picture, box(1), Shade(Darker(color, .55f), Darker(color, .75f)));  // the edge; the face lies on it
     Fill(picture, box(1 + edge, edge / 2), Shade(Lighter(color, .22f), Darker(color, .12f)));
     if (!shiny) return;
-    auto inner = box(3 + edge, edge / 2);
-    auto upperHalf = [&](Vec2 p) { return Within(inner(p), Above(p, half.y * .92f)); };
-    Fill(picture, UpperEdge(inner, 3), Faded(White, .45f));
+    auto shine = box(3 + edge, edge / 2);
+    auto upperHalf = [&](Vec2 p) { return Within(shine(p), Above(p, half.y * .92f)); };
+    Fill(picture, UpperEdge(shine, 3), Faded(White, .45f));
     Fill(picture, upperHalf, Faded(White, .10f));
 }
 
 void DrawWindowFrame(Picture& picture, Color color) {
     Vec2 half{float(picture.width) / 2, float(picture.height) / 2};
-    auto box = [&](float in) { return [=](Vec2 p) { return shape::Box(p, half, half - Vec2{in, in}, 18 - in); }; };
+    auto box = [&](float inset) {  // smaller than the picture by so much on each side
+        return [=](Vec2 p) { return shape::Box(p, half, half - Vec2{inset, inset}, 18 - inset); };
+    };
     const Color gold = Color::Hex(0xC9953A);
-    Fill(picture, box(0), Faded(ink, .9f));
+    Fill(picture, box(0), Faded(ink, .9f));  // each box leaves a line of the one before in sight
     Fill(picture, box(2), Shade(Lighter(gold, .35f), Darker(gold, .25f)));
     Fill(picture, box(5), ink);
     Color lit{std::min(1.f, color.r * 1.35f), std::min(1.f, color.g * 1.35f), std::min(1.f, color.b * 1.35f), color.a};
@@ -375,7 +383,9 @@ float FlatCorner(const Rule& rule) { return std::min(16.f, float(rule.height) / 
 // A tab with a gold edge; only the edge if the color is clear.
 void DrawChosenTab(Picture& picture, Color color) {
     Vec2 half{float(picture.width) / 2, float(picture.height) / 2};
-    auto box = [&](float in) { return [=](Vec2 p) { return shape::Box(p, half, half - Vec2{in, in}, 14 - in); }; };
+    auto box = [&](float inset) {  // smaller than the picture by so much on each side
+        return [=](Vec2 p) { return shape::Box(p, half, half - Vec2{inset, inset}, 14 - inset); };
+    };
     const Color gold = Color::Hex(0xFFD66B);
     Fill(picture, box(1), ink);
     Fill(picture, box(3), Shade(Lighter(gold, .3f), Darker(gold, .12f)));
@@ -393,21 +403,23 @@ void DrawRibbon(Picture& picture, Color color) {
     float down = h - 13;
     for (bool right : {false, true}) {
         auto at = [=](float x, float y) { return Vec2{right ? w - x : x, y}; };
-        auto fill = [&](float more, const Shade& shade, std::initializer_list<Vec2> corners) {
+        auto fill = [&](std::initializer_list<Vec2> corners, const Shade& shade, float larger = 0) {
             Fill(
-                picture, [&](Vec2 p) { return shape::Polygon(p, corners) - more; }, shade);
+                picture, [&](Vec2 p) { return shape::Polygon(p, corners) - larger; }, shade);
         };
         std::initializer_list<Vec2> tail = {at(4, 14), at(42, 14), at(42, h - 4), at(4, h - 4), at(15, h / 2 + 5)};
-        fill(2, Faded(ink, .8f), tail);
-        fill(0, Shade(Darker(color, .1f), Darker(color, .3f)), tail);
-        fill(0, Darker(color, .6f), {at(26, down), at(42, down), at(42, h - 4)});
+        std::initializer_list<Vec2> fold = {at(26, down), at(42, down), at(42, h - 4)};
+        constexpr float outline = 2;
+        fill(tail, Faded(ink, .8f), outline);
+        fill(tail, Shade(Darker(color, .1f), Darker(color, .3f)));
+        fill(fold, Darker(color, .6f));
     }
-    auto band = [&](float in) {
+    auto band = [&](float larger) {
         return [=](Vec2 p) {
-            return shape::Box(p, {w / 2, (up + down) / 2}, {w / 2 - 25 - in, (down - up) / 2 - in}, 2);
+            return shape::Box(p, {w / 2, (up + down) / 2}, {w / 2 - 25 + larger, (down - up) / 2 + larger}, 2);
         };
     };
-    Fill(picture, band(-2), Faded(ink, .8f));
+    Fill(picture, band(2), Faded(ink, .8f));  // the outline
     Fill(picture, band(0), Shade(Lighter(color, .16f), Darker(color, .16f)));
     for (float y : {up + 5, down - 5})
         Fill(
@@ -442,7 +454,7 @@ Land FindLand(const std::string& name) {
     int count = int(lands.size());
     Land land = lands[std::size_t(number % count)];
     static constexpr std::uint32_t lights[] = {0xFFFFFF, 0xF2A67A, 0x5F6FB0, 0xE7D27A, 0x9A6FB8};
-    if (int round = number / count % 5)
+    if (int round = number / count % int(std::size(lights)))
         for (Color* color : {&land.high, &land.low, &land.far, &land.near, &land.ground, &land.path})
             *color = Mix(*color, Color::Hex(lights[round]), .28f);
     return land;
@@ -473,9 +485,10 @@ Stand ThingPainter(Picture& picture) {  // for landscapes
 }
 
 void DrawScene(Drawing& to) {
-    if (to.first.empty()) return DrawLandscape(to.picture, to.name, nullptr, ThingPainter(to.picture));
+    const std::string& asked = to.first;  // the rule's argument: a land, or "land" for that of the number in the name
+    if (asked.empty()) return DrawLandscape(to.picture, to.name, nullptr, ThingPainter(to.picture));
     std::string numberInName = to.name.substr(to.name.find_last_not_of("0123456789") + 1);
-    Land land = FindLand(to.first == "land" ? numberInName : to.first);
+    Land land = FindLand(asked == "land" ? numberInName : asked);
     DrawLandscape(to.picture, to.name, &land, ThingPainter(to.picture));
 }
 
@@ -506,9 +519,11 @@ void DrawBar(Drawing& to) {
 
 // A band with a light line along each edge.
 void DrawStrip(Drawing& to) {
+    // How far a point is beyond the picture's upper or lower edge; below 0 inside.
     auto beyondEdge = [&](Vec2 p) { return EdgeOf(Above(p, to.middle.y), to.middle.y); };
-    auto band = [&](Vec2 p) { return beyondEdge(p) + 4; };
-    auto lines = [&](Vec2 p) { return EdgeOf(beyondEdge(p) + 9, 1.2f); };
+    constexpr float free = 4, toLine = 9;  // from the edge to the band and to its lines
+    auto band = [&](Vec2 p) { return beyondEdge(p) + free; };
+    auto lines = [&](Vec2 p) { return EdgeOf(beyondEdge(p) + toLine, 1.2f); };
     Fill(to.picture, band, Shade(Lighter(to.color, .1f), Darker(to.color, .15f)));
     Fill(to.picture, lines, Faded(White, .5f));
 }
@@ -552,7 +567,8 @@ void DrawFace(Drawing& to) {
     Fill(to.picture, DiscIn(to, 4), Shade(Lighter(to.color, .35f), Darker(to.color, .1f)));
     if (!ArtRules::portrait) return;
     Picture face(to.picture.width, to.picture.height);
-    ArtRules::portrait(face, to.second.empty() ? to.asked : to.second, ArtRules::PortraitPart::Face);
+    const std::string& figure = to.second.empty() ? to.asked : to.second;  // the rule names one, or the picture does
+    ArtRules::portrait(face, figure, ArtRules::PortraitPart::Face);
     Clip(face, DiscIn(to, 4));
     BlendOver(to.picture, face);
 }
@@ -560,8 +576,9 @@ void DrawFace(Drawing& to) {
 void DrawPortrait(Drawing& to) {
     if (!ArtRules::portrait) return;
     constexpr auto whole = ArtRules::PortraitPart::WholeFigure;
-    if (to.first != "dim") return ArtRules::portrait(to.picture, to.asked + to.first, whole);
-    // Of a character that is not known yet, only the outline is drawn.
+    const std::string& ending = to.first;  // the rule's argument: with it, the picture's name becomes a figure's
+    bool isUnknown = ending == "dim";      // the player has never had it, and sees only its outline
+    if (!isUnknown) return ArtRules::portrait(to.picture, to.asked + ending, whole);
     ArtRules::portrait(to.picture, to.asked.substr(0, to.asked.rfind("Dim")) + "Lobby", whole);
     for (auto& pixel : to.picture.pixels) pixel = Pack(Faded(ink, float(pixel >> 24) / 255 * .8f));
 }
@@ -589,16 +606,17 @@ void DrawSpell(Drawing& to) {
     DrawPlate(to.picture, Darker(effect.color, .6f), {.round = 16, .edge = 3});
     Picture inside(to.picture.width, to.picture.height);
     effect.Paint(inside, effectMoment);
-    Clip(inside, [&](Vec2 p) {
+    auto faceOfPlate = [&](Vec2 p) {
         return shape::Box(p, {to.middle.x, to.middle.y - 1.5f}, to.middle - Vec2{5, 6.5f}, 11);
-    });
+    };
+    Clip(inside, faceOfPlate);
     BlendOver(to.picture, inside);
 }
 
 // Draws the stars of a thing down its left side, from the top, as the amount that the player owns is written below.
 void DrawStars(Drawing& to, int count) {
     const Glyph* star = All().FindGlyph("star");
-    if (!star || count > 9) return;
+    if (!star) return;
     float apart = std::min(14.f, to.middle.y * 1.5f / float(std::max(1, count)));
     for (int i = 0; i < count; i++)
         DrawGlyph(to.picture, *star, {to.middle.x * .25f, to.middle.y * .25f + apart * float(i)}, 19, 7);
@@ -620,8 +638,8 @@ void DrawItem(Drawing& to) {
         BlendOver(to.picture, to.second == "broken" ? Broken(thing) : thing);
     }
     if (to.second.empty() || to.second == "broken" || isLikeOther) return;
-    char digit = to.second == "level" ? to.name.back() : to.second[0];
-    DrawStars(to, digit - '0');
+    char stars = to.second == "level" ? to.name.back() : to.second[0];
+    if (std::isdigit(static_cast<unsigned char>(stars))) DrawStars(to, stars - '0');
 }
 
 // Stands in the world, so its lines are thin.
@@ -742,10 +760,17 @@ static float EdgeWidth(const Rule& rule) {
     return 0;
 }
 
+// Whether another thread draws the picture, because it takes long.
+static bool IsDrawnAside(const Rule& rule) {
+    constexpr int large = 300;
+    if (rule.look == "bare") return rule.width >= large;
+    return rule.look == "scene" || rule.look == "foot" || rule.look == "layer" || rule.look == "ground";
+}
+
 std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_view asked) {
     if (Sprite picture = FindSheetSprite(asked)) {
         auto info = std::make_unique<SpriteInfo>(*picture.operator->());
-        info->sheet = picture.operator->();
+        info->sheet = picture.operator->();  // it shows the same picture under the name that was asked for
         info->page = -1;
         return info;
     }
@@ -760,9 +785,7 @@ std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_
     if (rule.look == "ribbon") info->border = {52, 0, 52, 0};
     if (rule.look == "window" && rule.arguments.size() > 1) info->foot = Sprites::Find(rule.arguments[1]).operator->();
     info->draw = [rule, name, asked = std::string(asked)] { return DrawByRule(rule, name, asked); };
-    constexpr int large = 300;
-    info->aside = rule.look == "scene" || rule.look == "foot" || rule.look == "layer" || rule.look == "ground" ||
-                  (rule.look == "bare" && rule.width >= large);
+    info->aside = IsDrawnAside(rule);
     return info;
 }
 

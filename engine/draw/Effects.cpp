@@ -73,10 +73,11 @@ struct Brush {
 // --- Effects of hits: open in the middle, and soon over
 
 void Flash(const Brush& b) {
-    float in = 14 + 40 * EaseOut(b.t), out = 38 + 38 * EaseOut(b.t), thick = 9 * (1 - b.t) + 1;
-    auto rays = [=](Vec2 p) {
-        return AnyOf(TaperedLine(FoldIntoOneRay(p, 7), {in, 0}, {out, 0}, thick, 0),
-                     TaperedLine(FoldIntoOneRay(p, 7, .5f / 7), {in, 0}, {in + (out - in) * .5f, 0}, thick * .7f, 0));
+    float start = 14 + 40 * EaseOut(b.t), end = 38 + 38 * EaseOut(b.t), thick = 9 * (1 - b.t) + 1;
+    float shortEnd = start + (end - start) * .5f;
+    auto rays = [=](Vec2 p) {  // seven long ones, and a short one between each two
+        return AnyOf(TaperedLine(FoldIntoOneRay(p, 7), {start, 0}, {end, 0}, thick, 0),
+                     TaperedLine(FoldIntoOneRay(p, 7, .5f / 7), {start, 0}, {shortEnd, 0}, thick * .7f, 0));
     };
     b.FillOutlinedShape(rays, Mix(paper, b.color, .25f + b.t * .75f));
 }
@@ -108,14 +109,15 @@ void Blast(const Brush& b) {  // a burst that opens into puffs
 }
 void Lightning(const Brush& b) {
     static constexpr Vec2 way[] = {{6, -76}, {-14, -44}, {12, -30}, {-12, 6}, {12, 16}, {-4, 62}};
-    static constexpr float width[] = {0, 1, 1, 1, 1, 0};  // it ends in points
-    float reach = Clamp01(b.t * 3) * 5, thick = 7 * (1 - b.t) + 1;
+    static constexpr float width[] = {0, 1, 1, 1, 1, 0};              // it ends in points
+    float reached = Clamp01(b.t * 3) * 5, thick = 7 * (1 - b.t) + 1;  // reached: parts of the way
     b.FillOutlinedShape(
         [=](Vec2 p) {
             float d = noShape;
-            for (int i = 0; i < 5 && float(i) < reach; i++)
+            for (int i = 0; i < 5 && float(i) < reached; i++)
                 d = AnyOf(d, TaperedLine(p, way[i], way[i + 1], thick * width[i], thick * width[i + 1]));
-            return b.t < .4f ? d : AnyOf(d, TaperedLine(p, {12, -30}, {40, -8}, thick * .6f, 0));
+            bool hasNoBranchYet = b.t < .4f;
+            return hasNoBranchYet ? d : AnyOf(d, TaperedLine(p, {12, -30}, {40, -8}, thick * .6f, 0));
         },
         Mix(paper, b.color, .4f + .6f * b.t));
 }
@@ -124,9 +126,9 @@ void Sparks(const Brush& b) {
         [=](Vec2 p) {
             float d = noShape;
             for (int i = 0; i < 9; i++) {
-                Vec2 way = PointOnCircle((float(i) + .5f) / 18 + .5f, 1);
-                float far = (36 + 10.f * float(i * 5 % 4)) * EaseOut(b.t);
-                Vec2 head = way * (far + 16) + Vec2{0, 44 * b.t * b.t + 14};
+                Vec2 way = PointOnCircle((float(i) + .5f) / 18 + .5f, 1);     // in the upper half of a circle
+                float far = (36 + 10.f * float(i * 5 % 4)) * EaseOut(b.t);    // some fly further than others
+                Vec2 head = way * (far + 16) + Vec2{0, 44 * b.t * b.t + 14};  // it falls faster and faster
                 d = AnyOf(d, TaperedLine(p, head, head - way * (24 * (1 - b.t * .6f)), 6 * (1 - b.t) + 1, 0));
             }
             return d;
@@ -158,7 +160,8 @@ void Smoke(const Brush& b) {
         [=](Vec2 p) {
             float d = noShape;
             for (int i = 0; i < 7; i++) {
-                float side = (float(i) - 3) / 3, radius = (13 + 4.f * float(i * 3 % 4)) * small;
+                float side = (float(i) - 3) / 3;  // from -1, left, to 1, right
+                float radius = (13 + 4.f * float(i * 3 % 4)) * small;
                 Vec2 at{side * (24 + 36 * out), 76 - radius - (8 + 26 * (1 - side * side)) * out};
                 d = AnyOf(d, shape::Circle(p, at, radius));
             }
@@ -192,9 +195,10 @@ void Drops(const Brush& b) {
         [=](Vec2 p) {
             float d = noShape;
             for (int i = 0; i < 7; i++) {
-                float side = (float(i) - 3) / 3, far = 16 + 56 * EaseOut(b.t);
-                Vec2 way{side * .9f, -1 + .4f * std::fabs(side)};
-                Vec2 at = way * far + Vec2{0, 26 + 60 * b.t * b.t};
+                float side = (float(i) - 3) / 3;  // from -1, left, to 1, right
+                float far = 16 + 56 * EaseOut(b.t);
+                Vec2 way{side * .9f, -1 + .4f * std::fabs(side)};    // upwards, and to its side
+                Vec2 at = way * far + Vec2{0, 26 + 60 * b.t * b.t};  // it falls faster and faster
                 d = AnyOf(d, Drop(p, at, (8 + 3.f * float(i % 3)) * (1 - b.t * .6f), way * -20));
             }
             return d;
@@ -387,7 +391,8 @@ void Glow(const Brush& b) {
         b.color, paper);
 }
 void Rays(const Brush& b) {
-    float strong = std::min({1.f, 5 * b.t + .2f, 4 * (1 - b.t) + .1f}), reach = 50 + 28 * EaseOut(b.t);
+    float strong = std::min({1.f, 5 * b.t + .2f, 4 * (1 - b.t) + .1f});  // comes quickly, and fades at the end
+    float reach = 50 + 28 * EaseOut(b.t);
     b.Light(
         [=](Vec2 p) {
             Vec2 q = FoldIntoOneRay(p, 9, b.t / 9);
@@ -429,7 +434,8 @@ void Portal(const Brush& b) {
     b.Light(
         [=](Vec2 p) {
             Vec2 q{p.x / 56, p.y / 72};
-            float far = q.Length(), arms = .5f + .5f * std::sin(3 * std::atan2(q.y, q.x) + 9 * far - b.t * turn);
+            float far = q.Length();
+            float arms = .5f + .5f * std::sin(3 * std::atan2(q.y, q.x) + 9 * far - b.t * turn);  // three spirals turn
             return far > 1 ? 0 : Clamp01((1 - far) * 7) * (.55f + .45f * arms * far + .4f * Clamp01(.5f - far));
         },
         b.color, paper);

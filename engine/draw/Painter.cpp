@@ -41,7 +41,8 @@ bool Painter::IsFullyClipped() const {
 // Draws the sprite's art if the screen has not shown it yet. Returns false if the clip hides the whole box: then the
 // art waits, so that a long list does not first draw the pictures of all its rows.
 bool Painter::SeeArt(const SpriteInfo& sprite, const Flat& place, const Box& box) const {
-    if (sprite.page >= 0) return true;
+    bool isDrawn = sprite.page >= 0;
+    if (isDrawn) return true;
     if (!clips.empty() && !clips.back().Overlaps(ToPixels(place, box))) return false;
     Pages::See(sprite);
     return true;
@@ -178,6 +179,7 @@ static Fan MakeFan(FillMethod method, int origin, bool clockwise) {
         Vec2 centre;
         float start;  // in turns, for a clockwise filling
     };
+    // By `origin`: the side, or the corner, around which the picture fills.
     static constexpr Origin halves[] = {{{.5f, 0}, .5f}, {{0, .5f}, .25f}, {{.5f, 1}, 0}, {{1, .5f}, .75f}};
     static constexpr Origin quarters[] = {{{0, 0}, .25f}, {{0, 1}, 0}, {{1, 1}, .75f}, {{1, 0}, .5f}};
     if (method == FillMethod::Radial360) {

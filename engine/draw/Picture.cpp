@@ -101,8 +101,10 @@ float shape::Box(Vec2 p, Vec2 centre, Vec2 halfSize, float cornerRadius, float r
         float s = std::sin(radians), c = std::cos(radians);
         q = {q.x * c + q.y * s, q.y * c - q.x * s};
     }
+    // How far the point is outside a smaller box with sharp corners. All points within `cornerRadius` of it are inside.
     float x = std::fabs(q.x) - halfSize.x + cornerRadius, y = std::fabs(q.y) - halfSize.y + cornerRadius;
-    return Vec2{std::max(x, 0.f), std::max(y, 0.f)}.Length() + std::min(std::max(x, y), 0.f) - cornerRadius;
+    float outside = Vec2{std::max(x, 0.f), std::max(y, 0.f)}.Length(), inside = std::min(std::max(x, y), 0.f);
+    return outside + inside - cornerRadius;
 }
 
 float shape::Line(Vec2 p, Vec2 a, Vec2 b, float thickness) {

@@ -105,12 +105,32 @@ void FillHill(Picture& picture, const std::function<float(float)>& top, Color co
         float depth = Clamp01(float(y) / (float(h) * .22f));
         colors.push_back(Pack(y < 3 ? Lighter(color, .25f) : Mix(Lighter(color, .08f), Darker(color, .22f), depth)));
     }
-    std::vector<int> from;
-    for (int x = 0; x < w; x++) from.push_back(std::max(0, int(top(float(x)))));
-    for (int y = *std::min_element(from.begin(), from.end()); y < h; y++)
+    std::vector<int> tops;
+    for (int x = 0; x < w; x++) tops.push_back(std::max(0, int(top(float(x)))));
+    for (int y = *std::min_element(tops.begin(), tops.end()); y < h; y++)
         for (int x = 0; x < w; x++)
-            if (int down = y - from[std::size_t(x)]; down >= 0) picture.At(x, y) = colors[std::size_t(down)];
+            if (int depth = y - tops[std::size_t(x)]; depth >= 0) picture.At(x, y) = colors[std::size_t(depth)];
 }
+
+// The upper edge of a row of hills: a sum of waves, each shorter and lower than the one before.
+class HillLine {
+public:
+    HillLine(float base, float rise, float nearness, float width, RandomGenerator& roll) : base(base), rise(rise) {
+        for (int i = 0; i < waves; i++) {
+            phase[i] = roll() * 6.28f;
+            rate[i] = (.7f + 1.5f * float(i) + .8f * roll()) * 6.28f / width * (1 + nearness * .5f);
+        }
+    }
+    float operator()(float x) const {
+        float y = base;
+        for (int i = 0; i < waves; i++) y -= rise * std::sin(x * rate[i] + phase[i]) / float(1 + i);
+        return y;
+    }
+
+private:
+    static constexpr int waves = 4;
+    float base, rise, phase[waves], rate[waves];
+};
 
 }  // namespace
 
@@ -128,23 +148,16 @@ void DrawLandscape(Picture& picture, std::string_view name, const Land* land, co
     DrawClouds(picture, low, roll);
 
     bool isStage = name.starts_with("stand_");  // somebody is shown on it, so its foreground is an open meadow
-    for (int layer = 0; layer < 4; layer++) {   // from the farthest hills to the nearest
-        bool isMeadow = isStage && layer == 3;
-        float nearness = float(layer) / 3;
+    constexpr int nearest = 3;
+    for (int layer = 0; layer <= nearest; layer++) {  // begins with the farthest hills
+        bool isMeadow = isStage && layer == nearest;
+        float nearness = float(layer) / nearest;
         float base = h * (isMeadow ? .62f : .50f + .15f * float(layer));
         float rise = h * (isMeadow ? .012f : .13f - .02f * float(layer));
         Color color = Mix(Mix(low, hill, .45f + .55f * nearness), ground, nearness * nearness);
-        float phase[4], rate[4];  // of the waves that make the hills
-        for (int i = 0; i < 4; i++) {
-            phase[i] = roll() * 6.28f;
-            rate[i] = (.7f + 1.5f * float(i) + .8f * roll()) * 6.28f / w * (1 + nearness * .5f);
-        }
-        auto top = [&](float x) {
-            float y = base;
-            for (int i = 0; i < 4; i++) y -= rise * std::sin(x * rate[i] + phase[i]) / float(1 + i);
-            return y;
-        };
-        if (layer == 1) {
+        HillLine top(base, rise, nearness, w, roll);
+        bool hasCastle = layer == 1;
+        if (hasCastle) {
             float x = (.25f + .5f * roll()) * w;
             DrawCastle(picture, {x, top(x)}, Mix(color, low, .25f));
         }
@@ -171,9 +184,10 @@ void DrawWindowFoot(Picture& picture, Color color, const Stand& draw) {
                    h * .09f * (std::sin(x * .0062f + bend) + .5f * std::sin(x * .0151f + bend * 2));
         };
         if (layer == 0) draw("spires", {w * .2f, top(w * .2f) + 8}, h * .5f, hill, .84f);
-        int thingCount = layer == 0 ? 0 : 13;
+        constexpr int thingsInRow = 13;
+        int thingCount = layer == 0 ? 0 : thingsInRow;
         for (int i = 0; i < thingCount; i++) {
-            float x = w * (float(i) + .2f + .6f * roll()) / 13,
+            float x = w * (float(i) + .2f + .6f * roll()) / thingsInRow,
                   size = h * (.24f + .1f * roll()) * (layer == 1 ? 1 : 1.35f);
             bool isLantern = (i + layer) % 4 == 1;
             if (!isLantern) {

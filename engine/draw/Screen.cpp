@@ -47,7 +47,7 @@ void Upload(const Painter* painter = nullptr) {
     if (painter)
         for (auto& batch : painter->batches)
             if (batch.page >= 0) shown[std::size_t(batch.page)] = true;
-    bool isOneMade = false;
+    bool hasMadeHiddenOne = false;
     for (auto& page : Pages::All()) {
         if (page.texture && (page.free || page.isTextureOutdated)) {
             SDL_DestroyTexture(static_cast<SDL_Texture*>(page.texture));
@@ -57,8 +57,8 @@ void Upload(const Painter* painter = nullptr) {
         if (page.free) continue;
         if (!page.texture) {
             bool isShown = shown[std::size_t(&page - Pages::All().data())];
-            if (!isShown && isOneMade) continue;
-            isOneMade |= !isShown;
+            if (!isShown && hasMadeHiddenOne) continue;
+            hasMadeHiddenOne |= !isShown;
             SDL_Texture* texture = SDL_CreateTexture(S().renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
                                                      page.picture.width, page.height);
             if (!texture) Fail(std::string("no room for pictures: ") + SDL_GetError());
@@ -238,7 +238,8 @@ static const int* QuadIndices(int count) {
 // The part of the picture in which a batch may draw.
 static SDL_Rect VisibleArea(const Painter::Batch& batch) {
     const Box& view = S().view;
-    Box clip = batch.clip == Box() ? view : batch.clip;
+    bool isClipped = !(batch.clip == Box());
+    Box clip = isClipped ? batch.clip : view;
     clip = {std::max(clip.left, view.left), std::max(clip.bottom, view.bottom), std::min(clip.right, view.right),
             std::min(clip.top, view.top)};
     int left = int(std::floor(clip.left)), top = int(std::floor(clip.bottom));  // pixels count from the upper left
@@ -272,7 +273,8 @@ static void Draw(const Painter& painter, DrawTo where) {
         const Painter::Vertex* v = painter.vertices.data() + batch.firstVertex;
         constexpr int stride = sizeof(Painter::Vertex);
         const int* indices = painter.indices.data() + batch.firstIndex;
-        if (!indexCount) {
+        bool hasOnlyQuads = !indexCount;
+        if (hasOnlyQuads) {
             int quads = vertexCount / verticesPerQuad;
             indices = QuadIndices(quads);
             indexCount = quads * indicesPerQuad;

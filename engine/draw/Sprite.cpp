@@ -154,6 +154,14 @@ static void CopyToPage(const Picture& picture, Pages::Page& page, int bottom) {
                     &page.picture.At(page.x, page.y + y));
 }
 
+// Notes that the graphics card lacks the page's rows from the next free place down to `bottom`, and the gap above them.
+static void MarkNewRows(Pages::Page& page, int bottom) {
+    bool isUploaded = page.dirtyTop == page.dirtyBottom;
+    if (isUploaded) page.dirtyTop = page.dirtyBottom = page.y;
+    page.dirtyTop = std::max(0, std::min(page.dirtyTop, page.y - gap));
+    page.dirtyBottom = std::max(page.dirtyBottom, bottom);
+}
+
 Pages::Place Pages::Add(Picture picture, bool isGlyph) {
     static bool hooked = false;
     if (!hooked) OnFreeUnusedAssets(FreeUnusedPages);
@@ -168,14 +176,11 @@ Pages::Place Pages::Add(Picture picture, bool isGlyph) {
         page.picture = std::move(picture);
     else
         CopyToPage(picture, page, bottom);
-    if (page.dirtyTop == page.dirtyBottom) page.dirtyTop = page.dirtyBottom = page.y;
-    page.dirtyTop = std::max(0, std::min(page.dirtyTop, page.y - gap));
-    page.dirtyBottom = std::max(page.dirtyBottom, bottom);
+    MarkNewRows(page, bottom);
     float w = float(width), h = float(page.height);
     Place place{index, {float(page.x) / w, float(page.y + height) / h, float(right) / w, float(page.y) / h}};
-    page.x = right + gap;
+    page.x = isLarge ? -1 : right + gap;  // a large picture has the page for itself
     page.rowHeight = std::max(page.rowHeight, height);
-    if (isLarge) page.x = -1;
     Use(index);
     return place;
 }
@@ -184,6 +189,17 @@ static std::unordered_map<const SpriteInfo*, std::future<Picture>> drawnByThread
 static Picture TakeOrDrawPicture(const SpriteInfo& sprite) {
     if (auto coming = drawnByThreads.extract(&sprite)) return coming.mapped().get();
     return sprite.draw ? sprite.draw() : Picture(1, 1);
+}
+
+// Whether the picture, which another thread draws, can be added now: one a frame, as the graphics card needs time for
+// it, too.
+static bool IsLargePictureReady(const SpriteInfo& sprite) {
+    auto& coming = drawnByThreads[&sprite];
+    if (!coming.valid()) coming = std::async(sprite.draw);
+    bool isDrawn = coming.wait_for(std::chrono::seconds(0)) != std::future_status::timeout;
+    if (!isDrawn || addedLargePictureThisFrame) return false;
+    addedLargePictureThisFrame = true;
+    return true;
 }
 
 bool Pages::See(const SpriteInfo& sprite) {
@@ -200,15 +216,7 @@ bool Pages::See(const SpriteInfo& sprite) {
         sprite.uv = {x(part.left), y(part.bottom), x(part.right), y(part.top)};
         return true;
     }
-    if (sprite.aside) {
-        auto& coming = drawnByThreads[&sprite];
-        if (!coming.valid()) coming = std::async(sprite.draw);
-        bool isDrawn = coming.wait_for(std::chrono::seconds(0)) != std::future_status::timeout;
-        // One large picture a frame, as the graphics card needs time for it, too.
-        bool canBeAdded = isDrawn && !addedLargePictureThisFrame;
-        if (canBeAdded) addedLargePictureThisFrame = true;
-        if (!canBeAdded && NewArt::Waits()) return false;
-    }
+    if (sprite.aside && !IsLargePictureReady(sprite) && NewArt::Waits()) return false;
     NewArt timeLeft;
     if (!timeLeft) return false;
     Picture picture;
