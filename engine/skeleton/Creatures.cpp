@@ -26,8 +26,8 @@ void PaintGlow(Picture& p, Vec2 at, float size, Color color) {
 
 void PaintHorns(Picture& p, Color) {
     FillOutlinedShape(p, Color::Hex(0xF3E6C8), [](Vec2 at) {  // both in one outline
-        Vec2 q{42 + std::fabs(at.x - 42), at.y};
-        return Without(disc(q, {56, 32}, 20), disc(q, {49, 22}, 19));
+        Vec2 onRightHorn{42 + std::fabs(at.x - 42), at.y};    // the left one is its mirror image
+        return Without(disc(onRightHorn, {56, 32}, 20), disc(onRightHorn, {49, 22}, 19));
     });
 }
 void PaintCrown(Picture& p, Color) {
@@ -690,8 +690,8 @@ void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
     Color robe = kind.skin;
     bool hasBow = kind.Has("bow");
     static constexpr std::uint32_t hairColors[] = {0x7A4B32, 0xE3B45C, 0xB5573A, 0x46506B};
-    int pick = int(kind.rule.color.r * 2 + kind.rule.color.b * 7 + 2) % 4;  // another dress, other hair
-    Color locks = Color::Hex(kind.Has("beard") ? 0xF1EEE4 : hairColors[pick]);
+    int hairOfDress = int(kind.rule.color.r * 2 + kind.rule.color.b * 7 + 2) % 4;  // another dress, other hair
+    Color locks = Color::Hex(kind.Has("beard") ? 0xF1EEE4 : hairColors[hairOfDress]);
     int root = b.Stand(kind.rule.size);
     int hip = b.Bone("hip", root, 0, 4);
     int body = b.Bone("body", hip, 0, 0);

@@ -28,7 +28,8 @@ static std::unique_ptr<Animation> Play(SkeletonData& data, Effect effect, std::s
     if (effect.general)
         if (auto own = Effect::FindByName(motion)) effect = *own;
     float wanted = Figures::lasts ? Figures::lasts(motion) : 0;
-    int rounds = std::max(1, ToInt(wanted / effect.seconds / 1.3f));
+    constexpr float leastStretch = 1.3f;  // of each round: it rather gets slower than begins once more
+    int rounds = std::max(1, ToInt(wanted / effect.seconds / leastStretch));
     Animation::SlotTrack shown{effectSlot, {}, {}};
     for (int i = 0; i < effect.count * rounds; i++) {
         std::string name = effect.kind + std::to_string(i % effect.count);

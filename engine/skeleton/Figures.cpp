@@ -10,9 +10,11 @@ static std::unique_ptr<Animation> GenerateTimedAnimation(const SkeletonData& dat
     // If the motion shows no sword's trail and no face of its own, it hides those of the motion before it.
     for (std::string_view name : {"trail", "pain"}) {
         int slot = data.FindSlot(name);
-        bool shown = std::any_of(made->slots.begin(), made->slots.end(), [&](auto& one) { return one.slot == slot; });
+        bool showsOwn =
+            std::any_of(made->slots.begin(), made->slots.end(), [&](auto& one) { return one.slot == slot; });
+        if (slot < 0 || showsOwn) continue;
         bool isSad = name == "pain" && asked.starts_with("[Story");  // nobody laughs in the intro
-        if (slot >= 0 && !shown) made->slots.push_back({slot, {{0, isSad ? "earnest" : ""}}, {}});
+        made->slots.push_back({slot, {{0, isSad ? "earnest" : ""}}, {}});
     }
     float wanted = Figures::lasts ? Figures::lasts(asked) : 0;
     if (wanted > 0) made->StretchTo(wanted);

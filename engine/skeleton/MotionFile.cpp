@@ -92,22 +92,22 @@ bool ReadAnimationFromFile(const SkeletonData& data, std::string_view motion, An
     float lasts = 0;
     for (auto& line : best->lines) {
         std::istringstream words(line);
-        std::string bone, what;
-        words >> bone >> what;
-        if (bone == "lasts") lasts = std::stof(what);
+        std::string target, what;  // target: a bone, or the slot that shows a picture
+        words >> target >> what;
+        if (target == "lasts") lasts = std::stof(what);
         if (what == "shows") {
             std::string picture;
             float from = 0, to = 1;
             words >> picture >> from >> to;
-            bool fades = bone == "trail";
-            Show(made, data.FindSlot(bone), picture, from, to, fades);
+            bool fades = target == "trail";
+            Show(made, data.FindSlot(target), picture, from, to, fades);
         }
         for (auto& [name, kind] : kinds)
-            if (int index = data.FindBone(bone); what == name && index >= 0) {
+            if (int bone = data.FindBone(target); what == name && bone >= 0) {
                 auto keys = ReadKeys(words);
-                if (bone == "armFront") RaiseShoulder(made, index, keys);
+                if (target == "armFront") RaiseShoulder(made, bone, keys);
                 if (kind == Animation::ScaleX) KeepThick(keys);
-                made.AddTrack(index, kind, std::move(keys));
+                made.AddTrack(bone, kind, std::move(keys));
             }
     }
     if (motion.starts_with("[Attack]")) made.events.push_back({.25f, "Attack", ""});

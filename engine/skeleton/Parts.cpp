@@ -33,7 +33,8 @@ Sprite Part(const std::string& name, int width, int height, std::function<void(P
 }
 
 Sprite LimbSprite(int width, int height, Color color) {
-    return Part(PartCacheKey("limb" + std::to_string(width * 100 + height), {color}), width, height, [=](Picture& p) {
+    int bothSizes = width * 100 + height;
+    return Part(PartCacheKey("limb" + std::to_string(bothSizes), {color}), width, height, [=](Picture& p) {
         float w = float(width), h = float(height);
         FillOutlinedShape(p, color, [=](Vec2 at) {
             return shape::Line(at, {w / 2, w / 2}, {w / 2, h - w / 2}, w - 7);
@@ -63,7 +64,8 @@ int SkeletonBuilder::Bone(const char* name, int parent, float x, float y, float 
 int SkeletonBuilder::Stand(float size) {
     Slot("shadow", Bone("ground", -1, 0, 0, 0, size), Part("shadow", 100, 26, [](Picture& p) {
              FillShape(p, Faded(ink, .36f), 8 * p.pixelsPerUnit, [](Vec2 at) {
-                 return shape::Circle({at.x, (at.y - 13) * 50 / 13}, {50, 0}, 34) * 13 / 50;
+                 Vec2 onCircle{at.x, (at.y - 13) * 50 / 13};  // pressed flat, it is the shadow
+                 return shape::Circle(onCircle, {50, 0}, 34) * 13 / 50;
              });
          }));
     return Bone("root", -1, 0, 0, 0, size);

@@ -16,15 +16,18 @@ static void Put(Picture& picture, const Flat& place, const Attachment& part) {
     float det = m.a * m.d - m.b * m.c;
     if (det == 0) return;  // squeezed to a line
     Picture from = part.sprite->draw();
+    auto seenAt = [&](float x, float y) {  // undoes `m` to find the point of the part's own picture
+        float right = x - m.x, down = y - m.y;
+        return At(from, (right * m.d - down * m.c) / det / part.size.x + .5f,
+                  .5f - (down * m.a - right * m.b) / det / part.size.y);
+    };
     constexpr int fine = 3;  // samples along each side of a pixel
     for (int y = 0; y < picture.height; y++)
         for (int x = 0; x < picture.width; x++) {
             float sum[4] = {};  // of the colours, which are multiplied with alpha, and of alpha
             for (int i = 0; i < fine * fine; i++) {
-                float px = float(x) + (float(i % fine) + .5f) / fine - m.x,
-                      py = float(y) + (float(i / fine) + .5f) / fine - m.y;
-                std::uint32_t seen = At(from, (px * m.d - py * m.c) / det / part.size.x + .5f,
-                                        .5f - (py * m.a - px * m.b) / det / part.size.y);
+                std::uint32_t seen =
+                    seenAt(float(x) + (float(i % fine) + .5f) / fine, float(y) + (float(i / fine) + .5f) / fine);
                 for (int k = 0; k < 4; k++) sum[k] += float(seen >> 8 * k & 255) / (255 * fine * fine);
             }
             if (sum[3] > 0) picture.BlendRow(x, y, 1, {sum[0] / sum[3], sum[1] / sum[3], sum[2] / sum[3], sum[3]});
@@ -50,22 +53,23 @@ static void Portrait(Picture& picture, const std::string& name, ArtRules::Portra
     };
     static constexpr std::initializer_list<std::string_view> whole{}, head{"face", "hair"},
         bust{"shirt", "face", "hair"};
-    Box all{1e9f, 1e9f, -1e9f, -1e9f};
+    Box edges{1e9f, 1e9f, -1e9f, -1e9f};  // of what must fit into the picture
     forEachPicture(face ? head : whole, [&](const Flat& bone, const Attachment& part) {
         for (Vec2 corner : part.edge) {
             Vec2 p = bone * corner;
-            all = {std::min(all.left, p.x), std::min(all.bottom, p.y), std::max(all.right, p.x),
-                   std::max(all.top, p.y)};
+            edges = {std::min(edges.left, p.x), std::min(edges.bottom, p.y), std::max(edges.right, p.x),
+                     std::max(edges.top, p.y)};
         }
     });
-    bool isEmpty = all.left > all.right;
+    bool isEmpty = edges.left > edges.right;
     if (isEmpty) return;
     float w = float(picture.width), h = float(picture.height),
-          scale = (face ? .76f : .94f) * std::min(w / all.Width(), h / all.Height());
-    if (face) all.bottom -= .14f * h / scale;  // room for the shoulders
-    float wide = face ? -scale : scale;        // a face is mirrored to look right, to the name beside it
-    Flat place{
-        wide, 0, 0, -scale, w / 2 - wide * (all.left + all.right) / 2, h / 2 + scale * (all.top + all.bottom) / 2};
+          scale = (face ? .76f : .94f) * std::min(w / edges.Width(), h / edges.Height());
+    if (face) edges.bottom -= .14f * h / scale;  // room for the shoulders
+    float scaleX = face ? -scale : scale;        // a face is mirrored to look right, to the name beside it
+    // The middle of `edges` comes to the middle of the picture, where y goes down.
+    float x = w / 2 - scaleX * (edges.left + edges.right) / 2, y = h / 2 + scale * (edges.top + edges.bottom) / 2;
+    Flat place{scaleX, 0, 0, -scale, x, y};
     forEachPicture(face ? bust : whole,
                    [&](const Flat& bone, const Attachment& part) { Put(picture, place * bone, part); });
 }

@@ -280,7 +280,7 @@ void SkeletonState::Set(int index, std::string_view name, bool loop, float mixSe
     Track& track = tracks[std::size_t(index)];
     const Animation* next = data->FindAnimation(name);
     if (mixSeconds < 0) mixSeconds = data->defaultCrossFadeSeconds;
-    track.before = mixSeconds > 0 ? track.animation : nullptr;
+    track.before = mixSeconds > 0 ? track.animation : nullptr;  // fades out while the next one fades in
     track.beforeLoops = track.loop;
     track.previousAnimationTime = track.time;
     track.animation = next;
@@ -298,6 +298,21 @@ void SkeletonState::ClearTracks() {
     isPoseCurrent = false;
 }
 
+// The part of an animation that one frame plays.
+struct PlayedTime {
+    float from, to;  // `to` may lie behind the animation's end
+    float length;
+    bool loops;
+
+    bool ReachesEnd() const { return to >= length; }
+    float NewTime() const { return ReachesEnd() && loops && length > 0 ? std::fmod(to, length) : to; }
+    bool Has(const SkeletonEvent& event) const {
+        if (event.time >= from && event.time < to) return true;
+        if (!ReachesEnd()) return false;
+        return loops ? event.time < NewTime() : event.time == length;  // a loop has begun again
+    }
+};
+
 void SkeletonState::Advance(float seconds) {
     seconds *= timeScale;
     if (seconds == 0) return;
@@ -310,25 +325,19 @@ void SkeletonState::Advance(float seconds) {
         if (track.crossFadeElapsedSeconds >= track.mix) track.before = nullptr;
         const Animation* animation = track.animation;
         if (!animation) continue;
-        float before = track.time, now = before + seconds, length = animation->length;
-        bool loops = track.loop, isAtEnd = now >= length, isEndNew = isAtEnd && (loops || !track.complete);
-        float newTime = isAtEnd && loops && length > 0 ? std::fmod(now, length) : now;  // a loop begins again
-        track.time = newTime;
-        if (isAtEnd) track.complete = true;
+        PlayedTime played{track.time, track.time + seconds, animation->length, track.loop};
+        bool mustTellEnd = played.ReachesEnd() && (track.loop || !track.complete);  // each round, or once
+        bool wasOver = !track.loop && track.time >= animation->length && track.time != 0;
+        track.time = played.NewTime();
+        if (played.ReachesEnd()) track.complete = true;
         // The listeners called below may start another animation, so `track` is not used any more.
         auto stillPlays = [&] { return i < tracks.size() && tracks[i].animation == animation; };
-        auto isDue = [&](const SkeletonEvent& event) {
-            if (event.time >= before && event.time < now) return true;
-            if (!isAtEnd) return false;
-            return loops ? event.time < newTime : event.time == length;
-        };
-        bool wasOver = !loops && before >= length && before != 0;
         if (onEvent && !wasOver)
             for (auto& event : animation->events) {
-                if (isDue(event)) onEvent(event);
+                if (played.Has(event)) onEvent(event);
                 if (!stillPlays()) break;
             }
-        if (isEndNew && onAnimationEnd && stillPlays()) onAnimationEnd(*animation);
+        if (mustTellEnd && onAnimationEnd && stillPlays()) onAnimationEnd(*animation);
     }
 }
 

@@ -18,7 +18,8 @@ struct Library {
 };
 Library& L() {
     static auto& library = *[] {
-        OnFreeUnusedAssets([] { std::erase_if(L().known, [](auto& entry) { return entry.second.use_count() == 1; }); });
+        auto isUnused = [](auto& entry) { return entry.second.use_count() == 1; };  // only this library has it
+        OnFreeUnusedAssets([=] { std::erase_if(L().known, isUnused); });
         return new Library;
     }();
     return library;
