@@ -148,7 +148,8 @@ void TemplateBuilder::BindFieldsByName(const AddedComponent& added) {
             bool isList = type.kind == FieldType::Kind::List && type.element->kind == FieldType::Kind::Object;
             if (!isList && type.kind != FieldType::Kind::Object) continue;
             void* field = listed.In(info->fieldOffsetBase(added.component.Get()));
-            if (bound.count(field) || (isList && type.count(field) && bound.count(type.at(field, 0)))) continue;
+            bool areItemsBound = isList && type.count(field) && bound.count(type.at(field, 0));
+            if (bound.count(field) || areItemsBound) continue;
             Ref<Node> widget;
             for (Node* child : home.Children())
                 if (!widget) widget = child->FindInTree(listed.name);
@@ -196,7 +197,7 @@ void TemplateBuilder::ConnectAction(const Request& request) {
     if (bracket != word.npos) list = word.substr(bracket + 1, word.size() - bracket - 2);
     Action action;
     for (auto& argument : SplitArguments(list)) {
-        bool isControlsValue = argument == "$value";
+        bool isControlsValue = argument == "$value";  // known only when the control is used
         if (isControlsValue) action.valueAt = int(action.arguments.size());
         action.arguments.push_back(ReadArgument(isControlsValue ? "0" : argument, *request.at));
     }

@@ -136,8 +136,9 @@ void TemplateBuilder::BuildLines(const std::vector<TemplateLine>& lines, Node& p
 
 void TemplateBuilder::BuildLine(const TemplateLine& line, Node& parent) {
     const std::string& first = line.words[0];
-    if (first[0] == '.') return SetField(parent, first.substr(1), {line.words.begin() + 1, line.words.end()}, line);
-    if (first[0] == '+') return Apply(parent, line.words, line, !parent.IsWidget());
+    bool setsField = first[0] == '.', describesParent = first[0] == '+';
+    if (setsField) return SetField(parent, first.substr(1), {line.words.begin() + 1, line.words.end()}, line);
+    if (describesParent) return Apply(parent, line.words, line, !parent.IsWidget());
     if (first == "opt") return optionalFields[&parent].insert(line.words.begin() + 1, line.words.end());
     if (first == "use") return Use(line, parent);
     const Kind* kind = FindLineKind(first);
@@ -152,9 +153,10 @@ void TemplateBuilder::BuildLine(const TemplateLine& line, Node& parent) {
 }
 
 void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
-    auto found = line.words.size() > 1 ? parts.definitions.find(line.words[1]) : parts.definitions.end();
-    if (found == parts.definitions.end() || found->second.words[0] != "def")
-        return Error(line.Place(), "there is no def \"" + (line.words.size() > 1 ? line.words[1] : "") + "\"");
+    std::string name = line.words.size() > 1 ? line.words[1] : "";
+    auto found = parts.definitions.find(name);
+    bool isDef = !name.empty() && found != parts.definitions.end() && found->second.words[0] == "def";
+    if (!isDef) return Error(line.Place(), "there is no def \"" + name + "\"");
     constexpr int mostLevels = 20;  // of defs in defs
     if (depth > mostLevels && !hasRecursiveDefinition) {
         hasRecursiveDefinition = true;
@@ -175,7 +177,7 @@ void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
     }
     auto body = found->second.below;
     if (!line.below.empty() && !HasSlot(body))
-        return Error(line.below[0].Place(), "the def " + line.words[1] + " has no slot for this");
+        return Error(line.below[0].Place(), "the def " + name + " has no slot for this");
     ExpandDefinition(body, values, line.below, std::make_shared<std::string>(line.Place()));
     if (!body.empty()) body[0].words.insert(body[0].words.end(), others.begin(), others.end());
     depth++;
@@ -268,8 +270,9 @@ static bool PlaceWidget(Placement& place, const std::string& word, const std::st
 bool TemplateBuilder::ApplyPlacement(Node& node, const std::string& word, bool inWorld) {
     auto colon = word.find_first_of(":=");
     std::string name = word.substr(0, colon), rest = colon == word.npos ? "" : word.substr(colon + 1);
-    auto numbers = Numbers(rest, ','), position = Numbers(word, ',');
-    numbers.resize(std::max<std::size_t>(numbers.size(), 4));
+    auto position = Numbers(word, ',');  // if the whole word is one, like "12,-8"
+    auto numbers = Numbers(rest, ',');
+    numbers.resize(std::max<std::size_t>(numbers.size(), 4));  // those that are missing are 0
     if (name == "tag")
         node.SetTag(rest);
     else if (name == "layer")

@@ -113,7 +113,7 @@ List<std::string> Templates::Names(std::string_view kind) {
 }
 
 List<std::string> Templates::Check() {
-    List<std::string> errors = S().taken;
+    List<std::string> errors = S().taken;  // begins with the names that two files define
     for (auto& [name, line] : S().parts.definitions)
         if (line.words[0] != "def")
             if (Ref<Node> node = Build(name, errors)) node->Destroy();

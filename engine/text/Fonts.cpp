@@ -200,7 +200,7 @@ void Fonts::DropGlyphsIfTooMany() {
     if (Pages::ClearGlyphsIfPagesExceed(pages)) {
         S().pictures.clear();
         S().last.fill({});
-        letters++;
+        letters++;  // so that each text is drawn again
     }
 }
 

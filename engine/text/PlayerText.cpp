@@ -21,6 +21,13 @@ static std::size_t CountBytes(char32_t c) {
     return c < 0x10000 ? 3 : 4;
 }
 
+// Whether the character is a blank of any width, a line break or another control character.
+static bool IsBlank(char32_t c) {
+    static constexpr char32_t others[] = {0x1680, 0x2028, 0x2029, 0x202F, 0x205F, 0x2800, 0x3000};
+    return c <= ' ' || (c >= 0x7F && c <= 0xA0) || (c >= 0x2000 && c <= 0x200A) ||
+           std::find(std::begin(others), std::end(others), c) != std::end(others);
+}
+
 std::string ToCleanSingleLine(std::string_view words, int maxLetters) {
     std::string line;
     int room = maxLetters;
@@ -31,8 +38,7 @@ std::string ToCleanSingleLine(std::string_view words, int maxLetters) {
         std::size_t bytes = CountBytes(c);
         bool isValid = at - from == bytes && (c < 0xD800 || c >= 0xE000);
         if (!isValid) continue;
-        if (c <= ' ' || (c >= 0x7F && c <= 0xA0) || c == 0x1680 || (c >= 0x2000 && c <= 0x200A) || c == 0x2028 ||
-            c == 0x2029 || c == 0x202F || c == 0x205F || c == 0x2800 || c == 0x3000) {
+        if (IsBlank(c)) {
             blank = !line.empty();
             continue;
         }

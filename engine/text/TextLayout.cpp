@@ -122,9 +122,11 @@ constexpr std::u32string_view thaiLoanwords[] = {
 
 std::size_t LeadingLoanwordLength(std::u32string_view text) {
     for (std::u32string_view word : thaiLoanwords)
-        if (text.starts_with(word)) {  // a loanword, unless its last letter begins the next syllable
+        if (text.starts_with(word)) {
             char32_t next = text.size() > word.size() ? text[word.size()] : 0;
-            if (!IsThaiMark(next) && !(next >= 0x0E30 && next <= 0x0E33)) return word.size();
+            bool isVowelSign = next >= 0x0E30 && next <= 0x0E33;
+            bool lastLetterBeginsSyllable = IsThaiMark(next) || isVowelSign;  // then it is another word
+            if (!lastLetterBeginsSyllable) return word.size();
         }
     return 0;
 }
