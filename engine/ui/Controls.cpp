@@ -123,11 +123,10 @@ void DropDown::OnClick(Pointer&) {
 }
 void DropDown::OpenList() {
     // The list opens upwards if there is no room below, and over the field itself if neither side has room.
-    Vec2 size = node->Size();
-    float count = float(options.Count()), fieldBottom = SceneView::MiddleOnScreen(*node).y - size.y / 2,
-          fieldTop = fieldBottom + size.y;
-    size.y = std::min(size.y, screenHeight / std::max(count, 1.f));  // from here on of one row
-    float tall = size.y * count;
+    float fieldHeight = node->Size().y, count = float(options.Count());
+    float fieldBottom = SceneView::MiddleOnScreen(*node).y - fieldHeight / 2, fieldTop = fieldBottom + fieldHeight;
+    float rowHeight = std::min(fieldHeight, screenHeight / std::max(count, 1.f));
+    float tall = rowHeight * count;
     float bottom = tall <= fieldBottom ? fieldBottom - tall : std::min(fieldTop, screenHeight - tall);
     list = Node::Create("Options", node);
     list->SetRect({.anchorMin = {0, 0},
@@ -145,8 +144,8 @@ void DropDown::OpenList() {
         row->SetRect({.anchorMin = {0, 1},
                       .anchorMax = {1, 1},
                       .pivot = {.5f, 1},
-                      .anchoredPosition = {0, -size.y * float(i)},
-                      .sizeDelta = {0, size.y}});
+                      .anchoredPosition = {0, -rowHeight * float(i)},
+                      .sizeDelta = {0, rowHeight}});
         auto picture = row->Add<Image>();
         if (auto own = node->Get<Image>()) {
             picture->sprite = own->sprite;

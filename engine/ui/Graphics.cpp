@@ -84,13 +84,13 @@ void Text::Draw(Painter& painter, const Flat& place) {
         if (plate) {
             // 0 for left or top, .5 for the middle, 1 for right or bottom.
             float column = float(int(align) % 3) / 2, row = float(int(align) / 3) / 2;
-            Vec2 size = lines.size,
-                 upperLeft{box.left + (box.Width() - size.x) * column, box.top - (box.top - box.bottom - size.y) * row};
+            Vec2 size = lines.size;
+            float left = box.left + (box.Width() - size.x) * column,
+                  top = box.top - (box.top - box.bottom - size.y) * row;
+            // How far the plate reaches beyond the words: its round ends lie beside them.
             float beside = plate->border.left - 4, above = std::max(-2.f, (plate->size.y - size.y) / 2);
-            painter.SlicedImage(place,
-                                {upperLeft.x - beside, upperLeft.y - size.y - above, upperLeft.x + size.x + beside,
-                                 upperLeft.y + above},
-                                plate, {1, 1, 1, Shown(*this).a});
+            Box behindWords{left - beside, top - size.y - above, left + size.x + beside, top + above};
+            painter.SlicedImage(place, behindWords, plate, {1, 1, 1, Shown(*this).a});
         }
     } else  // in the world, the text is centred on its node
         corner = {-lines.size.x / 2, -lines.size.y / 2};
@@ -117,6 +117,7 @@ void Image::Draw(Painter& painter, const Flat& place) {
     }
     // A bar keeps its round ends however full it is.
     bool isBar = type == ImageType::Filled && fillMethod == FillMethod::Horizontal && sprite && sprite->border != Box();
+    bool isSliced = type == ImageType::Sliced || (type == ImageType::Auto && sprite && !flipX);
     if (isBar) {
         float width = box.Width() * fillAmount;
         bool beginsAtLeft = fillOrigin == 0;
@@ -127,7 +128,7 @@ void Image::Draw(Painter& painter, const Flat& place) {
         if (width > 0) painter.SlicedImage(place, box, sprite, shown);
     } else if (type == ImageType::Filled)
         painter.Filled(place, box, sprite, shown, fillMethod, fillOrigin, fillAmount, clockwise);
-    else if (type == ImageType::Sliced || (type == ImageType::Auto && sprite && !flipX))
+    else if (isSliced)
         painter.SlicedImage(place, box, sprite, shown);
     else
         painter.Image(place, box, sprite, shown, flipX);

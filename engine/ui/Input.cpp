@@ -122,7 +122,8 @@ void Move(Finger& finger) {
     }
     Send(finger.dragTarget, Control::Drag, &Control::OnDrag, pointer);
     Ref<Node> pressed = finger.exitTarget ? finger.exitTarget : finger.clickTarget;
-    if (!finger.isInside || !pressed || IsWithin(Find(pointer.screen).node, pressed)) return;
+    bool leavesIt = finger.isInside && pressed && !IsWithin(Find(pointer.screen).node, pressed);
+    if (!leavesIt) return;
     finger.isInside = false;
     Send(finger.exitTarget, Control::Exit, &Control::OnExit, pointer);
 }
@@ -131,11 +132,14 @@ void End(Finger& finger, bool cancelled) {
     Pointer& pointer = finger.pointer;
     SceneView::Hit under = cancelled ? SceneView::Hit() : Find(pointer.screen);
     if (!under.usable) under.node = {};
+    auto isClick = [&] {  // it goes up on what it pressed, and has never left it
+        return finger.isInside && finger.clickTarget && FindHandler(under.node, Control::Click) == finger.clickTarget;
+    };
     Send(finger.upTarget, Control::Up, &Control::OnUp, pointer);
     if (finger.hasDragged) {
         Send(FindHandler(under.node, Control::Drop), Control::Drop, &Control::OnDrop, pointer);
         Send(finger.dragTarget, Control::Drag, &Control::OnDragEnd, pointer);
-    } else if (finger.isInside && finger.clickTarget && FindHandler(under.node, Control::Click) == finger.clickTarget) {
+    } else if (isClick()) {
         S().tapped = {finger.clickTarget, pointer.screen, Time::frame};
         Send(finger.clickTarget, Control::Click, &Control::OnClick, pointer);
     }
@@ -211,10 +215,11 @@ void ReadTouch(const TouchEvent& touch) {
 
 }  // namespace
 
-Vec2 Control::ToLocal(Vec2 p) const {
+Vec2 Control::ToLocal(Vec2 onScreen) const {
     Flat m = SceneView::NodeToScreenTransform(*node);
+    // Undoes `m`: first its shift, then its turn and scale.
+    Vec2 q{onScreen.x - m.x, onScreen.y - m.y};
     float det = m.a * m.d - m.b * m.c;
-    Vec2 q{p.x - m.x, p.y - m.y};
     return {(q.x * m.d - q.y * m.c) / det, (q.y * m.a - q.x * m.b) / det};
 }
 

@@ -126,17 +126,19 @@ void Column::Arrange() {
 void Grid::Arrange() {
     auto shown = Shown();
     Vec2 size = node->Size();
-    int across = columns > 0 ? columns : std::max(1, int((size.x - pad * 2 + gap) / (cell.x + gap)));
+    Vec2 step{cell.x + gap, cell.y + gap};  // from one cell to the next
+    int across = columns > 0 ? columns : std::max(1, int((size.x - pad * 2 + gap) / step.x));
     int rows = (shown.Count() + across - 1) / across;
-    float tall = pad * 2 + float(rows) * (cell.y + gap) - (rows ? gap : 0);
+    float tall = pad * 2 + float(rows) * step.y - (rows ? gap : 0);
     if (size.y != tall && FitsToChildren()) node->SetSize({size.x, tall});
     for (int i = 0; i < shown.Count(); i++) {
-        int row = i / across, inRow = std::min(across, shown.Count() - row * across);
+        int row = i / across, column = i % across;
         Vec2 start{pad, pad};
-        if (from == Place::Middle)
-            start = {(size.x - float(inRow) * (cell.x + gap) + gap) / 2, (size.y - tall) / 2 + pad};
-        PlaceChild(*shown[i], {start.x + float(i % across) * (cell.x + gap), start.y + float(row) * (cell.y + gap)},
-                   cell);
+        if (from == Place::Middle) {
+            int inRow = std::min(across, shown.Count() - row * across);  // the last row may have fewer
+            start = {(size.x - float(inRow) * step.x + gap) / 2, (size.y - tall) / 2 + pad};
+        }
+        PlaceChild(*shown[i], {start.x + float(column) * step.x, start.y + float(row) * step.y}, cell);
     }
 }
 

@@ -216,15 +216,10 @@ void BeginAnew(Changes& changes) {
     for (Node* root : roots) changes.MarkOutdated(root);
 }
 
-// Collects the items of changed parts anew and puts them at the end of `sorted`. Returns how many items before them
-// were kept, which are still in order.
-std::ptrdiff_t Collect() {
-    State& s = S();
-    static Changes changes;  // static, so that its lists keep their memory
-    static std::vector<Node*> innerParts;
-    auto& [outdated, gone] = changes;
-    outdated.clear();
-    gone.clear();
+// Takes over what was noted since the last frame. Returns whether all parts are new.
+bool TakeChanges(Changes& changes) {
+    changes.outdated.clear();
+    changes.gone.clear();
     bool isAllNew = Updates::allDrawingChanged;
     Updates::allDrawingChanged = false;
     if (isAllNew) BeginAnew(changes);
@@ -235,6 +230,17 @@ std::ptrdiff_t Collect() {
             changes.MarkOutdated(const_cast<Node*>(node));
     }
     Updates::changes.clear();
+    return isAllNew;
+}
+
+// Collects the items of changed parts anew and puts them at the end of `sorted`. Returns how many items before them
+// were kept, which are still in order.
+std::ptrdiff_t Collect() {
+    State& s = S();
+    static Changes changes;  // static, so that its lists keep their memory
+    static std::vector<Node*> innerParts;
+    bool isAllNew = TakeChanges(changes);
+    auto& [outdated, gone] = changes;
     bool mustListCanvases = isAllNew;  // cameras and nested canvases, if some may have come or gone
     for (const Node* node : gone) {
         const Part& part = s.parts[node];
@@ -355,6 +361,20 @@ void PaintPanel(Painter& painter, const Panel& panel, const Flat& base) {
     painter.opacity = 1;
 }
 
+// `place` is where its node is drawn, and `sees` what the camera shows.
+bool IsOutOfSight(Renderer& renderer, const Flat& place, const Box& sees) {
+    float outside = std::max(std::max(sees.left - place.x, place.x - sees.right),
+                             std::max(sees.bottom - place.y, place.y - sees.top));
+    if (outside > 0) {  // its middle is out of sight, but it may reach into view
+        Box box = renderer.Bounds();
+        float reach = std::max(std::max(std::fabs(box.left), std::fabs(box.right)),
+                               std::max(std::fabs(box.top), std::fabs(box.bottom)));
+        // A turned box reaches up to 1.42 times as far as its sides are away.
+        return outside > reach * std::max(std::hypot(place.a, place.b), std::hypot(place.c, place.d)) * 1.5f;
+    }
+    return false;
+}
+
 void PaintWorld(Painter& painter, const Camera& camera) {
     const Flat world = camera.WorldToScreenTransform();
     const Box sees = camera.VisibleArea();
@@ -370,17 +390,7 @@ void PaintWorld(Painter& painter, const Camera& camera) {
             Flat place = drawn.node->WorldTransform2D();
             place.x += aside.x;
             place.y += aside.y;
-            float outside = std::max(std::max(sees.left - place.x, place.x - sees.right),
-                                     std::max(sees.bottom - place.y, place.y - sees.top));
-            if (outside > 0) {  // its middle is out of sight, but it may reach into view
-                Box box = drawn.renderer->Bounds();
-                float reach = std::max(std::max(std::fabs(box.left), std::fabs(box.right)),
-                                       std::max(std::fabs(box.top), std::fabs(box.bottom)));
-                // A turned box reaches up to 1.42 times as far as its sides are away.
-                if (outside > reach * std::max(std::hypot(place.a, place.b), std::hypot(place.c, place.d)) * 1.5f)
-                    return;
-            }
-            drawn.renderer->Draw(painter, world * place);
+            if (!IsOutOfSight(*drawn.renderer, place, sees)) drawn.renderer->Draw(painter, world * place);
         });
     }
 }
@@ -487,9 +497,11 @@ static Flat Base(const Panel& panel) {
     return camera ? camera->WorldToScreenTransform() : panelToScreen;
 }
 
+// Whether the point lies in the box that `m` has placed.
 static bool Inside(const Flat& m, const Box& box, Vec2 p) {
     float det = m.a * m.d - m.b * m.c;
-    if (det == 0) return false;
+    if (det == 0) return false;  // squeezed to a line
+    // Undoes `m`: first its shift, then its turn and scale.
     Vec2 q{p.x - m.x, p.y - m.y};
     return box.Has({(q.x * m.d - q.y * m.c) / det, (q.y * m.a - q.x * m.b) / det});
 }
@@ -560,10 +572,11 @@ bool SceneView::IsTappable(Node& widget) {
 }
 
 Flat SceneView::NodeToScreenTransform(const Node& node) {
-    const Canvas* canvas = nullptr;
+    const Canvas* outermost = nullptr;
     for (Ref<Node> at = const_cast<Node*>(&node); at; at = at->Parent())
-        if (auto found = at->Get<Canvas>()) canvas = found.Get();
-    Ref<Camera> camera = !canvas || canvas->inWorld ? Camera::Main() : Ref<Camera>();
+        if (auto canvas = at->Get<Canvas>()) outermost = canvas.Get();
+    bool isInWorld = !outermost || outermost->inWorld;
+    Ref<Camera> camera = isInWorld ? Camera::Main() : Ref<Camera>();
     Flat place = node.WorldTransform2D();
     Vec3 drawn = node.DrawnPosition();
     place.x = drawn.x;

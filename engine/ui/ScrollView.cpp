@@ -24,10 +24,11 @@ Vec2 ScrollView::NormalizedPosition() const {
 }
 
 void ScrollView::SetNormalizedPosition(Vec2 position) {
-    Vec2 room = Room(), corner = Corner(*content, *Viewport()), wanted{-position.x * room.x, -position.y * room.y};
+    Vec2 room = Room(), corner = Corner(*content, *Viewport());
+    Vec2 wantedCorner{-position.x * room.x, -position.y * room.y};
     Vec3 at = content->LocalPosition();
-    if (horizontal) at.x += wanted.x - corner.x;
-    if (vertical) at.y += wanted.y - corner.y;
+    if (horizontal) at.x += wantedCorner.x - corner.x;
+    if (vertical) at.y += wantedCorner.y - corner.y;
     content->SetLocalPosition(at);
     Clamp();  // content that is smaller than the view stays at its start
 }
@@ -64,12 +65,12 @@ Vec2 ScrollView::Overscroll() const {
     const Node& view = viewport ? *viewport : *node;
     Vec2 room = Room();
     Vec2 corner = Corner(*content, view);
-    Vec2 size = view.Size();
+    Vec2 seen = view.Size();
     Vec2 all = content->Size();
-    // Content smaller than the view stays at its start: left and top.
-    float x = all.x < size.x ? 0 : engine::Clamp(corner.x, -room.x, 0.f);
-    float y = all.y < size.y ? size.y - all.y : engine::Clamp(corner.y, -room.y, 0.f);
-    return {horizontal ? corner.x - x : 0, vertical ? corner.y - y : 0};
+    // The nearest place where the corner may rest. Content smaller than the view stays at its start: left and top.
+    float restX = all.x < seen.x ? 0 : engine::Clamp(corner.x, -room.x, 0.f);
+    float restY = all.y < seen.y ? seen.y - all.y : engine::Clamp(corner.y, -room.y, 0.f);
+    return {horizontal ? corner.x - restX : 0, vertical ? corner.y - restY : 0};
 }
 Vec2 ScrollView::DistancePulledPastEnd() const {
     Vec2 astray = Overscroll();
@@ -117,8 +118,9 @@ void ScrollView::OnLateFrame() {
     if (more) more->SetActive(hiddenBelow > lessThanARow);
     if (!bar || bar->ChildCount() == 0) return;
     Ref<Node> thumb = bar->Child(0);
-    float part = std::min(1.f, Viewport()->Size().y / std::max(content->Size().y, 1.f)), at = NormalizedPosition().y;
-    thumb->SetRect({.anchorMin = {0, at * (1 - part)}, .anchorMax = {1, at * (1 - part) + part}, .sizeDelta = {0, 0}});
+    float seenPart = std::min(1.f, Viewport()->Size().y / std::max(content->Size().y, 1.f));
+    float foot = NormalizedPosition().y * (1 - seenPart);
+    thumb->SetRect({.anchorMin = {0, foot}, .anchorMax = {1, foot + seenPart}, .sizeDelta = {0, 0}});
 }
 
 }  // namespace engine
