@@ -137,12 +137,14 @@ void ClipPlayer::Advance(float seconds) {
     if (isOver) playing = {};
     bool isFirst = !begun;
     begun = true;
-    float now = time;  // a call may play another clip, which sets `time`
+    auto isDue = [=, now = time](float when) {  // a call may play another clip, which sets `time`
+        if (isFirst && when == 0) return true;
+        bool isNew = when > before, isReached = when <= now;
+        return beginsAgain ? isNew || isReached : isNew && isReached;  // one before the clip's end, or after its start
+    };
     Ref<Node> home = node;
     for (auto& [when, operation] : clip->calls) {
-        bool due = beginsAgain ? when > before || when <= now : when > before && when <= now;
-        if (isFirst && when == 0) due = true;
-        if (!due) continue;
+        if (!isDue(when)) continue;
         if (!home) return;  // the call before has destroyed the node
         for (auto& component : home->GetAll<Component>())
             if (component->info->FindOperation(operation, 0)) {
@@ -217,7 +219,7 @@ void ClipPlayer::Show(float now) {
 
 void SpriteSequence::OnFrame() {
     if (sprites.empty() || (Ended() && !hideAtEnd)) return;
-    Sprite sprite;
+    Sprite sprite;  // stays empty at the end, which hides it
     if (!Ended()) {
         sprite = Sprites::Find(sprites[index]);
         index++;
@@ -237,7 +239,8 @@ void CameraShake::OnLateFrame() {
     if (left <= 0 && moved == Vec3()) return;
     node->SetLocalPosition(node->LocalPosition() - moved);
     left -= Time::delta;
-    float reach = left > 0 && whole > 0 ? strength * left / whole : 0, angle = left * 70;
+    float reach = left > 0 && whole > 0 ? strength * left / whole : 0;  // gets smaller with the time that is left
+    float angle = left * 70;                                            // about eleven times to and fro in a second
     moved = {reach * std::sin(angle), reach * std::cos(angle * 1.3f), 0};
     node->SetLocalPosition(node->LocalPosition() + moved);
 }

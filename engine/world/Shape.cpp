@@ -155,28 +155,29 @@ float SquaredDistanceToBox(Vec3 p, const Shape::Placed& box) {
     return x * x + y * y + z * z;
 }
 
-bool AreTouching(const Shape::Placed& a, const Shape::Placed& b) {
-    if (a.box && b.box)
-        return std::fabs(a.a.x - b.a.x) <= a.half.x + b.half.x && std::fabs(a.a.y - b.a.y) <= a.half.y + b.half.y &&
-               std::fabs(a.a.z - b.a.z) <= a.half.z + b.half.z;
-    if (a.box) return AreTouching(b, a);
-    // `a` is a line now, `b` a line or a box.
-    float low = std::min(a.a.y, a.b.y), high = std::max(a.a.y, a.b.y);
-    if (b.box) {
-        if (!a.upright)
-            return MinDistanceAlongLine(a, [&](Vec3 p) { return SquaredDistanceToBox(p, b); }) <= a.round * a.round;
-        float x = std::max(std::fabs(a.a.x - b.a.x) - b.half.x, 0.f),
-              z = std::max(std::fabs(a.a.z - b.a.z) - b.half.z, 0.f);
-        float y = std::max({low - b.a.y - b.half.y, b.a.y - b.half.y - high, 0.f});
-        return x * x + y * y + z * z <= a.round * a.round;
+// A box has its middle in `a`. All other shapes are lines from `a` to `b`, and `round` thick to each side.
+bool AreTouching(const Shape::Placed& one, const Shape::Placed& other) {
+    Vec3 apart{std::fabs(one.a.x - other.a.x), std::fabs(one.a.y - other.a.y), std::fabs(one.a.z - other.a.z)};
+    if (one.box && other.box)
+        return apart.x <= one.half.x + other.half.x && apart.y <= one.half.y + other.half.y &&
+               apart.z <= one.half.z + other.half.z;
+    if (one.box) return AreTouching(other, one);  // so that `one` is a line below
+    float low = std::min(one.a.y, one.b.y), high = std::max(one.a.y, one.b.y);
+    if (other.box) {
+        float squaredReach = one.round * one.round;
+        if (!one.upright)
+            return MinDistanceAlongLine(one, [&](Vec3 p) { return SquaredDistanceToBox(p, other); }) <= squaredReach;
+        float x = std::max(apart.x - other.half.x, 0.f), z = std::max(apart.z - other.half.z, 0.f);
+        float y = std::max({low - other.a.y - other.half.y, other.a.y - other.half.y - high, 0.f});
+        return x * x + y * y + z * z <= squaredReach;
     }
-    float reach = a.round + b.round;
-    if (a.upright && b.upright) {
-        float x = a.a.x - b.a.x, z = a.a.z - b.a.z,
-              y = std::max({low - std::max(b.a.y, b.b.y), std::min(b.a.y, b.b.y) - high, 0.f});
-        return x * x + y * y + z * z <= reach * reach;
+    float reach = one.round + other.round;
+    if (one.upright && other.upright) {
+        float otherLow = std::min(other.a.y, other.b.y), otherHigh = std::max(other.a.y, other.b.y);
+        float y = std::max({low - otherHigh, otherLow - high, 0.f});
+        return apart.x * apart.x + y * y + apart.z * apart.z <= reach * reach;
     }
-    return SquaredDistance(a, b) <= reach * reach;
+    return SquaredDistance(one, other) <= reach * reach;
 }
 
 // A handler may destroy anything at once, also its own node, so everything is checked again before each call.
@@ -247,18 +248,11 @@ void Shape::Place() {
     if (kind == Kind::Sphere)
         placed.round = radius * std::max({scale.x, scale.y, scale.z});
     else {  // a capsule: its length follows the scale along it, its radius the larger of the other two
-        Vec3 way = at.z;
-        float length = scale.z, wide = std::max(scale.x, scale.y);
-        if (axis == 0) {
-            way = at.x;
-            length = scale.x;
-            wide = std::max(scale.y, scale.z);
-        }
-        if (axis == 1) {
-            way = at.y;
-            length = scale.y;
-            wide = std::max(scale.x, scale.z);
-        }
+        const Vec3 ways[] = {at.x, at.y, at.z};
+        const float scales[] = {scale.x, scale.y, scale.z};
+        int along = axis == 0 || axis == 1 ? axis : 2;
+        Vec3 way = ways[along];
+        float length = scales[along], wide = std::max(scales[(along + 1) % 3], scales[(along + 2) % 3]);
         placed.round = radius * wide;
         float half = std::max(height * length / 2 - placed.round, 0.f);
         if (length > 0) {
@@ -310,6 +304,17 @@ static const bool readerAdded = [] {
     return true;
 }();
 
+// Makes room for a bit for each pair of bodies.
+static void GrowPairBits(State& s) {
+    s.room = std::max<std::size_t>(256, s.room * 2);
+    s.touched.assign(s.room * s.room / 64, 0);
+    s.found = s.touched;
+    // The place of a pair's bit depends on `room`, so all are set anew.
+    for (auto& [a, b, lifeA, lifeB] : s.contacts)
+        if (s.bodies[std::size_t(a)].life == lifeA && s.bodies[std::size_t(b)].life == lifeB)
+            PairBit(s, a, b).Set(s.touched);
+}
+
 void World::Add(Shape& shape) {
     State& s = S();
     Start();
@@ -321,15 +326,7 @@ void World::Add(Shape& shape) {
         id = s.unusedBodyIndexes.back();
         s.unusedBodyIndexes.pop_back();
     }
-    if (s.bodies.size() > s.room) {
-        s.room = std::max<std::size_t>(256, s.room * 2);
-        s.touched.assign(s.room * s.room / 64, 0);
-        s.found = s.touched;
-        // The place of a pair's bit depends on `room`, so all are set anew.
-        for (auto& [a, b, lifeA, lifeB] : s.contacts)
-            if (s.bodies[std::size_t(a)].life == lifeA && s.bodies[std::size_t(b)].life == lifeB)
-                PairBit(s, a, b).Set(s.touched);
-    }
+    if (s.bodies.size() > s.room) GrowPairBits(s);
     s.lives++;
     s.bodies[std::size_t(id)] = {.shape = &shape, .life = s.lives};
     shape.body = id;
@@ -400,7 +397,8 @@ static void KeepRestingContacts(State& s) {
     s.contacts.resize(resting);
 }
 
-// Adds all contacts of bodies that have moved to `contacts`.
+// Adds all contacts of bodies that have moved to `contacts`. Goes through the bodies from left to right: `open` has
+// those that may still reach to the next one, and `moved` those of them that have moved.
 static void FindContacts(State& s) {
     for (auto* lists : {&s.open, &s.moved})
         for (auto& list : *lists) list.clear();
@@ -415,19 +413,19 @@ static void FindContacts(State& s) {
         for (; otherLayers; otherLayers &= otherLayers - 1) {  // clears the lowest bit each time
             auto& open = candidates[std::size_t(std::countr_zero(otherLayers))];
             std::size_t kept = 0;
-            for (int k : open) {
-                const Edge& other = s.order[std::size_t(k)];
+            for (int place : open) {
+                const Edge& other = s.order[std::size_t(place)];
                 bool isLeftBehind = other.high.x < edge.low.x;
                 if (isLeftBehind) continue;
-                open[kept] = k;
+                open[kept] = place;
                 kept++;
-                if (edge.MayTouch(other) && AreTouching(*edge.placed, *other.placed)) s.met.push_back(k);
+                if (edge.MayTouch(other) && AreTouching(*edge.placed, *other.placed)) s.met.push_back(place);
             }
             open.resize(kept);
         }
         std::sort(s.met.begin(), s.met.end());  // so that handlers are called from left to right, whatever the layers
-        for (int k : s.met) {
-            int other = s.order[std::size_t(k)].body;
+        for (int place : s.met) {
+            int other = s.order[std::size_t(place)].body;
             s.contacts.push_back({edge.body, other, body.life, s.bodies[std::size_t(other)].life});
         }
         s.open[std::size_t(edge.layer)].push_back(i);
