@@ -44,7 +44,8 @@ inline HeldThings StoredThings(const sandbox::Belongings& owned, int bag) {
     if (bag & sandbox::PieceBags)
         for (auto& piece : owned.pieces) {
             auto* kind = sandbox::Catalogue::Find(sandbox::Catalogue::Pieces(), piece.kind);
-            bool isWeapon = kind && kind->place == 1;
+            constexpr int weaponPlace = 1;
+            bool isWeapon = kind && kind->place == weaponPlace;
             if (kind && isWeapon == (bag == sandbox::WeaponBag)) things[piece.id] = {piece.count, piece.upgrade};
         }
     return things;

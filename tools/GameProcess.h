@@ -16,7 +16,9 @@ namespace GameProcess {
 inline void WaitForNextFrame() {
     using Clock = std::chrono::steady_clock;
     static Clock::time_point next = Clock::now();
-    next = std::max(next + std::chrono::microseconds(16667), Clock::now() - std::chrono::milliseconds(100));
+    constexpr std::chrono::microseconds frame(16667);
+    constexpr std::chrono::milliseconds mostMissed(100);  // after a longer stall, the game goes on from there
+    next = std::max(next + frame, Clock::now() - mostMissed);
     std::this_thread::sleep_until(next);
 }
 

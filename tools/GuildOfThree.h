@@ -54,7 +54,7 @@ inline void WalkTo(const char* name) {
 
 // Stops the servers while the button is tapped three times, then lets them go on.
 inline void TapWhileServersHang(const std::string& button) {
-    pid_t servers = std::stoi(Files::Read(own.folder + "/program").value());
+    pid_t servers = std::stoi(Files::Read(own.folder + "/program").value());  // the file has their process number
     kill(servers, SIGSTOP);
     Vec2 place = SceneView::MiddleOnScreen(*Node::FindActive(button));
     for (int i = 0; i < 3; i++) {

@@ -43,7 +43,7 @@ inline void WaitForPlayersAt(const std::string& place, int players) {
 
 inline void FreezeProcess(int seconds) {
     pid_t game = getpid();
-    if (fork() == 0) {
+    if (fork() == 0) {  // this child wakes the game again
         sleep(unsigned(seconds));
         kill(game, SIGCONT);
         _exit(0);

@@ -296,8 +296,8 @@ void PartyRoom() {
     work = 0;
     ByteCountingTransport::carried = 0;
     run(seconds * 60);
-    double millisecondsPerSecond = work / players / seconds;
-    Report("room of 5 with 50 others, a client", millisecondsPerSecond / 10, "% of a core", 2);
+    double millisecondsPerSecond = work / players / seconds, percentOfCore = millisecondsPerSecond / 10;
+    Report("room of 5 with 50 others, a client", percentOfCore, "% of a core", 2);
     Report("the same, over the network", double(ByteCountingTransport::carried) / players / seconds / 1000, "kB/s", 30);
     clients.clear();
     Loop::Reset();

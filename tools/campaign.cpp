@@ -56,8 +56,8 @@ FURNISH(newcomer) {
         one.lines.clear();
         place++;
     }
-    constexpr int smallest = 253, fromHealthToMana = 4;
-    int health = character.level < 20 ? smallest : smallest + 1, mana = health + fromHealthToMana;
+    constexpr int smallHealthPotion = 253, mediumHealthPotion = 254, fromHealthToMana = 4;
+    int health = character.level < 20 ? smallHealthPotion : mediumHealthPotion, mana = health + fromHealthToMana;
     own.potions = {Belongings::New<Owned>(store, health, 1, told["potions"].AsInt() + 1),
                    Belongings::New<Owned>(store, mana, 2, 10)};
     own.skills.clear();
@@ -73,12 +73,12 @@ FURNISH(newcomer) {
 }
 
 int main(int count, char** words) {
-    int stages = count > 1 ? std::atoi(words[1]) : 45;
-    int first = count > 2 ? std::atoi(words[2]) - 1 : 0;
+    int endStage = count > 1 ? std::atoi(words[1]) : 45;  // stages count from 0, and this one is not played any more
+    int firstStage = count > 2 ? std::atoi(words[2]) - 1 : 0;
     if (count > 2 && words[1] == std::string_view("player")) {
         told = JSONNode::Parse(words[2]);
-        stages = told["map"].AsInt() * sandbox::Progress::stagesPerMap;
-        first = stages - sandbox::Progress::stagesPerMap;
+        endStage = told["map"].AsInt() * sandbox::Progress::stagesPerMap;
+        firstStage = endStage - sandbox::Progress::stagesPerMap;
     }
     SetLogWatcher([](bool isError, std::string_view) { return isError; });  // prints only errors
     char data[] = "/tmp/campaignXXXXXX";
@@ -97,8 +97,8 @@ int main(int count, char** words) {
     campaign.Begin();
     std::cout << "stage  seconds  boss  lost  falls  health  level       gold  potions\n";
     bool startsAsNewcomer = !told;  // a character that is described has won those stages already
-    for (int stage = 0; stage < first && startsAsNewcomer; stage++) campaign.Skip(stage);
-    for (int stage = first; stage < stages && !isLost; stage++) {
+    for (int stage = 0; stage < firstStage && startsAsNewcomer; stage++) campaign.Skip(stage);
+    for (int stage = firstStage; stage < endStage && !isLost; stage++) {
         auto fought = campaign.Fight(stage);
         auto character = campaign.Character();
         std::cout << std::setw(2) << stage / 15 + 1 << "-" << std::left << std::setw(2) << stage % 15 + 1 << std::right

@@ -169,7 +169,7 @@ void FindCoveredText(const std::string& where, Text& text) {
     auto isFirst = [&first = *alone.vertices.data()](auto& quad) {
         return quad.low->x == first.x && quad.low->y == first.y && quad.low->u == first.u;
     };
-    auto letter = std::find_if(drawn.begin(), drawn.end(), isFirst);
+    auto letter = std::find_if(drawn.begin(), drawn.end(), isFirst);  // the text's other letters follow it
     auto after = letter + std::min(drawn.end() - letter, std::ptrdiff_t(alone.vertices.size() / 4));
     int points = 0, covered = 0, byLetters = 0;
     for (; letter != after; ++letter)
@@ -182,7 +182,8 @@ void FindCoveredText(const std::string& where, Text& text) {
             covered += cover != drawn.end();
             byLetters += cover != drawn.end() && cover->Page().holdsGlyphs;
         }
-    if ((covered * 4 > points && covered < points) || byLetters * 4 > points)
+    bool isPartlyCovered = covered * 4 > points && covered<points, isUnderLetters = byLetters * 4> points;
+    if (isPartlyCovered || isUnderLetters)
         Report(where, "something covers this text in " + Place(*text.node) + ": " + text.text);
 }
 
@@ -219,9 +220,15 @@ void FindCovered(const std::string& where, Node& node) {
     Vec2 middle = SceneView::MiddleOnScreen(node);
     auto list = node.GetInParents<ScrollView>();
     if (list && !list->node->LocalBox().Has(list->ToLocal(middle))) return;  // it is scrolled out of sight
+    // From what lies over it, goes up to the node that holds both. The last node before is all that covers it.
+    auto isWithin = [&](const Ref<Node>& outer) {
+        return outer->GetAllInChildren<Control>().Contains(node.Get<Control>());
+    };
     Ref<Node> cover, both = SceneView::At(middle).node;
-    for (; both && !both->GetAllInChildren<Control>().Contains(node.Get<Control>()); both = both->Parent())
+    while (both && !isWithin(both)) {
         cover = both;
+        both = both->Parent();
+    }
     if (!cover || !both || !both->GetInParents<ActiveScreen>()) return;
     bool isShade = cover->Get<Button>() && cover->Size().x >= screenWidth;  // a tap on it closes what lies above it
     auto closes = [&](auto& one) { return one->node != cover && IsInReach(one); };
@@ -274,7 +281,7 @@ void TapCompanion(const std::string& asked) {
 void TellPanel(const std::string& what) {
     auto parts = Split(what, '/');
     int arguments = parts.Count() - 2;
-    parts.resize(std::max<std::size_t>(parts.size(), 5));
+    parts.resize(std::max<std::size_t>(parts.size(), 5));  // texts that are not given are empty
     const std::string &panel = parts[0], &operation = parts[1], &first = parts[2];
     auto screens = UIScreenManager::Instance();
     bool isNumber = !first.empty() && first.find_first_not_of("0123456789") == std::string::npos;

@@ -67,8 +67,9 @@ static Clip MakeClip(int id, int bones, int moving) {
     static constexpr float lowest[] = {-.5f, 0, -10}, spans[] = {1, 4, 4};  // for Turn, X, Y
     Dice dice(1000 + id);
     Clip clip;
-    for (int bone = 0; bone < bones; bone++)
-        for (int what = 0; what < (bone < moving ? 3 : 1); what++) {
+    for (int bone = 0; bone < bones; bone++) {
+        int tracks = bone < moving ? 3 : 1;  // Turn, X and Y, or only Turn
+        for (int what = 0; what < tracks; what++) {
             Track track{std::uint8_t(bone), std::uint8_t(what), {}};
             for (int k = 0; k < 5; k++) {
                 float value = dice.Next() * spans[what] + lowest[what];
@@ -77,6 +78,7 @@ static Clip MakeClip(int id, int bones, int moving) {
             track.keys[4].value = track.keys[0].value;
             clip.push_back(track);
         }
+    }
     return clip;
 }
 
