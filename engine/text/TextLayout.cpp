@@ -281,8 +281,12 @@ Extent BreakLines(const ShapedText& text, const TextStyle& style, float size, fl
     lines.clear();
     auto sizeOf = [&](const Glyph& glyph) { return glyph.size > 0 ? glyph.size * size / style.size : size; };
     Extent all;
-    std::size_t start = 0, lastBreak = 0;  // the line's first glyph, and the glyph before which it could end last
-    float x = 0, xAtBreak = 0;
+    std::size_t start = 0;  // the line's first glyph
+    float x = 0;            // its width so far
+    struct {
+        std::size_t glyph = 0;
+        float x = 0;
+    } lastBreak;  // where the line could end last: before this glyph, with this width
     auto endLine = [&](std::size_t to, float lineWidth) {
         float tall = size;
         for (std::size_t i = start; i < to; i++) tall = std::max(tall, sizeOf(text.glyphs[i]));
@@ -297,29 +301,26 @@ Extent BreakLines(const ShapedText& text, const TextStyle& style, float size, fl
         const Glyph& glyph = text.glyphs[i];
         if (glyph.wrap == Glyph::Line) {
             endLine(i, x);
-            start = lastBreak = i + 1;
-            x = xAtBreak = 0;
+            start = i + 1;
+            x = 0;
+            lastBreak = {start, x};
             continue;
         }
         float step = glyph.advance * sizeOf(glyph);
         bool isTooLong = width > 0 && x + step > width + .01f;
         if (isTooLong && i > start && glyph.wrap != Glyph::Blank) {
-            bool isOneWord = lastBreak == start;
+            bool isOneWord = lastBreak.glyph == start;
             if (isOneWord) {
-                lastBreak = i;
-                xAtBreak = x;
+                lastBreak = {i, x};
                 all.splitsWord = true;
             }
-            endLine(lastBreak, xAtBreak);
-            start = lastBreak;
-            x -= xAtBreak;
-            xAtBreak = 0;
+            endLine(lastBreak.glyph, lastBreak.x);
+            start = lastBreak.glyph;
+            x -= lastBreak.x;
+            lastBreak.x = 0;
         }
         x += step;
-        if (glyph.wrap) {
-            lastBreak = i + 1;
-            xAtBreak = x;
-        }
+        if (glyph.wrap) lastBreak = {i + 1, x};
     }
     endLine(text.glyphs.size(), x);
     return all;
@@ -327,14 +328,14 @@ Extent BreakLines(const ShapedText& text, const TextStyle& style, float size, fl
 
 float FindLargestFittingSize(float low, float high, auto&& fits) {
     if (fits(high)) return high;
-    while (high - low > 1) {
+    while (true) {
         float middle = std::floor((low + high) / 2);
+        if (middle <= low) return low;  // no whole size is left between them
         if (fits(middle))
             low = middle;
         else
             high = middle;
     }
-    return low;
 }
 
 }  // namespace
