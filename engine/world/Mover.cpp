@@ -8,44 +8,39 @@ namespace engine {
 FIELDS(Mover, Component, centre, radius, height)
 FIELDS(Body, Component, mass, drag, freezeX, freezeY, freezeZ)
 
-void Mover::Move(Vec3 displacement) {
-    const Affine place = node->World();
-    const Vec3 shift = place.Turn(centre);
-    float wide = radius * std::max(place.x.Length(), place.z.Length());
-    const Vec3 half{wide, std::max(height / 2 * place.y.Length(), wide), wide};
-    Vec3 at = place.t + shift;
-    std::vector<Shape::Placed> boxes;
-    for (Shape* solid : World::SolidShapes())
-        if (solid->node != node && !World::DoLayersIgnoreEachOther(node->layer, solid->node->layer))
-            boxes.push_back(solid->Now());
+namespace {
 
-    constexpr float skin = 1e-3f;  // who is no deeper in a box than this only touches it
-    // The distance between their middles at which walker and box touch.
-    auto gap = [&](const Shape::Placed& box, float Vec3::*way) { return half.*way + box.half.*way; };
+using Axis = float Vec3::*;
+
+// The upright box that a mover fills.
+struct Walker {
+    Vec3 at, half;  // its middle, and half of its size
+    bool grounded = false;
+
+    // The distance between the middles of walker and box at which they touch.
+    float Gap(const Shape::Placed& box, Axis way) const { return half.*way + box.half.*way; }
     // How far the walker is inside the box; below 0: outside.
-    auto depth = [&](const Shape::Placed& box, float Vec3::*way) {
-        return gap(box, way) - std::fabs(at.*way - box.a.*way);
-    };
-    grounded = false;
-    // The walker may already be inside a box, because walls move and code may put a walker anywhere. First move it out
-    // along x or y, whichever way is shorter.
-    for (auto& box : boxes) {
-        if (depth(box, &Vec3::x) <= skin || depth(box, &Vec3::y) <= skin || depth(box, &Vec3::z) <= skin) continue;
-        auto way = depth(box, &Vec3::x) < depth(box, &Vec3::y) ? &Vec3::x : &Vec3::y;
+    float Depth(const Shape::Placed& box, Axis way) const { return Gap(box, way) - std::fabs(at.*way - box.a.*way); }
+    bool IsBeside(const Shape::Placed& box, Axis way) const { return Depth(box, way) <= skin; }
+
+    // If the walker is inside the box, moves it out along x or y, whichever way is shorter.
+    void Leave(const Shape::Placed& box, bool mayLand) {
+        if (IsBeside(box, &Vec3::x) || IsBeside(box, &Vec3::y) || IsBeside(box, &Vec3::z)) return;
+        Axis way = Depth(box, &Vec3::x) < Depth(box, &Vec3::y) ? &Vec3::x : &Vec3::y;
         bool beyond = at.*way >= box.a.*way;
-        at.*way = box.a.*way + (beyond ? gap(box, way) : -gap(box, way));
-        bool standsOnIt = way == &Vec3::y && beyond && displacement.y <= 0;
+        at.*way = box.a.*way + (beyond ? Gap(box, way) : -Gap(box, way));
+        bool standsOnIt = way == &Vec3::y && beyond && mayLand;
         grounded |= standsOnIt;
     }
-    // Moves along one axis after the other, so that a wall does not stop a fall.
-    for (float Vec3::*way : {&Vec3::x, &Vec3::z, &Vec3::y}) {
-        float from = at.*way, to = from + displacement.*way;
+
+    // Moves the walker along one axis, up to the first box in its way.
+    void MoveAlong(Axis way, float distance, const std::vector<Shape::Placed>& boxes) {
+        float from = at.*way, to = from + distance;
         for (auto& box : boxes) {
             bool passesBeside = false;
-            for (float Vec3::*side : {&Vec3::x, &Vec3::y, &Vec3::z})
-                passesBeside |= side != way && depth(box, side) <= skin;
+            for (Axis side : {&Vec3::x, &Vec3::y, &Vec3::z}) passesBeside |= side != way && IsBeside(box, side);
             if (passesBeside) continue;
-            float low = box.a.*way - gap(box, way), high = box.a.*way + gap(box, way);
+            float low = box.a.*way - Gap(box, way), high = box.a.*way + Gap(box, way);
             if (from <= low + skin && to > low)
                 to = low;
             else if (from >= high - skin && to < high) {
@@ -55,7 +50,30 @@ void Mover::Move(Vec3 displacement) {
         }
         at.*way = to;
     }
-    Vec3 moved = at - shift - place.t;
+
+private:
+    static constexpr float skin = 1e-3f;  // who is no deeper in a box than this only touches it
+};
+
+}  // namespace
+
+void Mover::Move(Vec3 displacement) {
+    const Affine place = node->World();
+    const Vec3 shift = place.Turn(centre);
+    float wide = radius * std::max(place.x.Length(), place.z.Length());
+    const Vec3 half{wide, std::max(height / 2 * place.y.Length(), wide), wide};
+    std::vector<Shape::Placed> boxes;
+    for (Shape* solid : World::SolidShapes())
+        if (solid->node != node && !World::DoLayersIgnoreEachOther(node->layer, solid->node->layer))
+            boxes.push_back(solid->Now());
+
+    Walker walker{place.t + shift, half};
+    // Walls move, and code may put a walker anywhere, so it may already be inside a box.
+    for (auto& box : boxes) walker.Leave(box, displacement.y <= 0);
+    // Moves along one axis after the other, so that a wall does not stop a fall.
+    for (Axis way : {&Vec3::x, &Vec3::z, &Vec3::y}) walker.MoveAlong(way, displacement.*way, boxes);
+    grounded = walker.grounded;
+    Vec3 moved = walker.at - shift - place.t;
     node->SetPosition(place.t + moved);
     velocity = moved * (1 / Time::fixedStepSeconds);
 }

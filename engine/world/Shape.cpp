@@ -121,6 +121,7 @@ float SquaredDistance(const Shape::Placed& one, const Shape::Placed& other) {
     float atQ = Along(q, between);
     if (pp <= 0) return SquaredDistance(one.a, other);
     if (qq <= 0) return SquaredDistance(other.a, one);
+    // f and g: where on the two lines the nearest points lie, from 0 to 1.
     float slant = pp * qq - pq * pq;  // 0 if they are parallel
     float f = slant > 1e-6f * pp * qq ? Clamp01((pq * atQ - atP * qq) / slant) : 0;
     float g = (pq * f + atQ) / qq;
