@@ -48,11 +48,11 @@ void PaintFlame(Picture& p, Color) {
                                    {60, 58}});
     };
     FillOutlinedShape(p, Color::Hex(0xEE8A35), [=](Vec2 at) { return tongues(at, 0); });
-    FillShape(p, Color::Hex(0xF2D25C), [=](Vec2 at) { return tongues(at, 12) + 5; });
+    FillShape(p, Color::Hex(0xF2D25C), [=](Vec2 at) { return tongues(at, 12) + 5; });  // a smaller flame in it
 }
 void PaintAntlers(Picture& p, Color) {
     FillOutlinedShape(p, Color::Hex(0xB98A5A), [](Vec2 at) {
-        Vec2 q = Mirrored(at, 55);
+        Vec2 q = Mirrored(at, 55);  // one antler and its mirror image
         return AnyOf(shape::Line(q, {12, 66}, {32, 36}, 9), shape::Line(q, {32, 36}, {44, 12}, 7),
                      shape::Line(q, {32, 36}, {22, 16}, 7), shape::Line(q, {22, 52}, {44, 42}, 6));
     });
@@ -70,7 +70,7 @@ void PaintLeaves(Picture& p, Color) {
         FillOutlinedShape(p, Color::Hex(0x5DA35A), [=](Vec2 at) {
             return Rounded(shape::Polygon(at, {stem, middle + side, tip, middle - side}), 2);
         });
-        FillShape(p, Faded(ink, .45f), [=](Vec2 at) {
+        FillShape(p, Faded(ink, .45f), [=](Vec2 at) {  // its vein
             return shape::Line(at, {35, 44}, tip + (middle - tip) * .4f, 1.6f);
         });
     }
@@ -79,12 +79,14 @@ void PaintHeaddress(Picture& p, Color) {
     static constexpr std::uint32_t colors[] = {0x3FB8AF, 0xD24B43, 0xF2BC3D, 0xD24B43, 0x3FB8AF};
     for (int i : {0, 4, 1, 3, 2}) {  // the middle feather lies over the others
         Vec2 tip{15 + 20.f * float(i), 14 + 6 * std::fabs(float(i) - 2)};
+        // A feather.
         FillOutlinedShape(p, Color::Hex(colors[i]), [=](Vec2 at) { return shape::Line(at, {55, 66}, tip, 15); });
     }
+    // The band that holds them.
     FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) { return shape::Box(at, {55, 62}, {28, 5}, 4); });
 }
 void PaintFeelers(Picture& p, Color) {
-    for (float x : {26.f, 50.f})
+    for (float x : {26.f, 50.f})  // each ends in a knob
         FillOutlinedShape(p, ink, 1.5f, [=](Vec2 at) {
             return AnyOf(shape::Line(at, {x, 46}, {x + 12, 14}, 4), disc(at, {x + 12, 12}, 5));
         });
@@ -130,9 +132,10 @@ void AddShelledBody(SkeletonBuilder& b, const Kind& kind, int body, int head, in
     b.Slot("paw4", legs[3], nearLeg, 0, -13);
     b.Slot("face", head, {17, -20},
            Part(PartCacheKey(kind.friendly ? "turtle" : "turtle!", {skin}), 84, 70, [=](Picture& p) {
-               FillOutlinedShape(p, skin, [](Vec2 at) {
+               FillOutlinedShape(p, skin, [](Vec2 at) {  // head and neck
                    return AnyOf(disc(at, {52, 28}, 22), shape::Line(at, {14, 54}, {44, 38}, 22));
                });
+               // A cheek.
                FillShape(p, Faded(Color::Hex(0xE88FA8), .6f), 3, [](Vec2 at) { return disc(at, {50, 37}, 4); });
                FillShape(p, ink, [](Vec2 at) {  // a smile
                    return Within(EdgeOf(disc(at, {64, 30}, 8), 1.1f), Below(at, 34));
@@ -148,6 +151,7 @@ void AddShelledBody(SkeletonBuilder& b, const Kind& kind, int body, int head, in
                        float hexagon = std::max(std::fabs(q.y) * .866f + std::fabs(q.x) * .5f, std::fabs(q.x)) - 12;
                        return Within(hexagon, dome(at) + 6);
                    });
+               // The shell's rim.
                FillOutlinedShape(p, rim, [](Vec2 at) { return shape::Box(at, {62, 69}, {55, 7}, 7); });
            }));
     AddOrnaments(b, kind, head, {24, 4});
@@ -160,7 +164,7 @@ void PaintIceCrystals(Picture& p) {
             return shape::Polygon(
                 at, {{x - 11, 60}, {x - 10 + lean, tip + 14}, {x + lean, tip}, {x + 9 + lean, tip + 16}, {x + 11, 60}});
         });
-        FillShape(p, Faded(White, .6f), [=](Vec2 at) {
+        FillShape(p, Faded(White, .6f), [=](Vec2 at) {  // the side in the light
             return shape::Polygon(at, {{x - 8, 58}, {x - 7 + lean, tip + 15}, {x + lean, tip + 4}, {x, 58}});
         });
     }
@@ -169,14 +173,15 @@ void PaintIceCrystals(Picture& p) {
 void PaintBeastHead(Picture& p, const Kind& kind) {
     Color fur = kind.skin;
     bool longEars = kind.Has("ears");
-    for (float x : {26.f, 52.f})
+    for (float x : {26.f, 52.f})  // ears
         FillOutlinedShape(p, fur, [&](Vec2 at) {
             return longEars ? shape::Line(at, {x, 40}, {x - 8, 14}, 15)
                             : shape::Polygon(at, {{x - 13, 42}, {x + 11, 38}, {x - 5, 12}});
         });
-    FillOutlinedShape(p, fur, [](Vec2 at) {
+    FillOutlinedShape(p, fur, [](Vec2 at) {  // head and snout
         return AnyOf(shape::Circle(at, {40, 54}, 28), shape::Box(at, {60, 62}, {16, 12}, 10));
     });
+    // The lighter end of the snout.
     FillShape(p, Lighter(fur, .45f), 2, [](Vec2 at) { return shape::Box(at, {61, 64}, {13, 9}, 8); });
     if (kind.Has("stripes")) {  // a white face with a dark band from the ear over the eye to the nose
         FillShape(p, White, [](Vec2 at) {
@@ -187,7 +192,7 @@ void PaintBeastHead(Picture& p, const Kind& kind) {
         });
         FillShape(p, White, [](Vec2 at) { return shape::Circle(at, {44, 50}, 8); });
     }
-    FillShape(p, ink, [](Vec2 at) { return shape::Circle(at, {72, 57}, 5); });
+    FillShape(p, ink, [](Vec2 at) { return shape::Circle(at, {72, 57}, 5); });  // the nose
     DrawEye(p, {44, 50}, 6.5f, !kind.friendly);
     if (kind.Has("tusks"))
         FillOutlinedShape(p, White, 1.5f, [](Vec2 at) { return shape::Polygon(at, {{60, 70}, {67, 70}, {65, 82}}); });
@@ -218,7 +223,7 @@ void Beast(SkeletonBuilder& b, const Kind& kind) {
     if (kind.Has("crystals")) b.Slot("crystals", body, {-16, 34}, Part("ice", 96, 64, PaintIceCrystals));
     b.Slot("body", body, Part(PartCacheKey("beast body", {fur}), 104, 66, [=](Picture& p) {
                FillOutlinedShape(p, fur, [](Vec2 at) { return shape::Line(at, {34, 33}, {70, 33}, 52); });
-               FillShape(p, Faded(Lighter(fur, .45f), .7f), 3, [](Vec2 at) {
+               FillShape(p, Faded(Lighter(fur, .45f), .7f), 3, [](Vec2 at) {  // the belly
                    return Within(shape::Line(at, {34, 33}, {70, 33}, 50), Below(at, 43));
                });
            }));
@@ -243,8 +248,10 @@ void Slime(SkeletonBuilder& b, const Kind& kind) {
                    return AnyOf(Within(shape::Circle(at, {52, 52}, 42), Above(at, 76)),
                                 shape::Box(at, {52, 68}, {46, 10}, 9));
                });
+               // A light spot.
                FillShape(p, Faded(White, .55f), 3, [](Vec2 at) { return shape::Box(at, {34, 32}, {8, 12}, 8, .6f); });
                for (float x : {50.f, 74.f}) DrawEye(p, {x, 48}, 7, !kind.friendly);
+               // The mouth.
                FillShape(p, ink, [](Vec2 at) { return Within(shape::Circle(at, {62, 60}, 8), Below(at, 61)); });
            }));
     if (kind.Has("cap"))
@@ -260,16 +267,17 @@ void Slime(SkeletonBuilder& b, const Kind& kind) {
 
 void PaintDragonBody(Picture& p, Color skin, bool angry) {
     const Color belly = Color::Hex(0xFBE6B4), horn = Color::Hex(0xF3E6C8);
-    for (float x : {74.f, 88.f})
+    for (float x : {74.f, 88.f})  // horns
         FillOutlinedShape(p, horn, [=](Vec2 at) {
             return shape::Polygon(at, {{x - 6, 34}, {x - 20, 14}, {x - 22, 2}, {x - 4, 12}, {x + 8, 28}});
         });
+    // The far foot.
     FillOutlinedShape(p, Darker(skin, .2f), [](Vec2 at) { return shape::Line(at, {78, 112}, {82, 132}, 20); });
-    FillOutlinedShape(p, skin, 3, [](Vec2 at) {
+    FillOutlinedShape(p, skin, 3, [](Vec2 at) {  // trunk, neck, head and snout
         return AnyOf(shape::Line(at, {56, 88}, {62, 102}, 56), shape::Line(at, {70, 84}, {86, 52}, 30),
                      disc(at, {88, 44}, 25), shape::Line(at, {98, 52}, {122, 54}, 26));
     });
-    auto front = [](Vec2 at) {
+    auto front = [](Vec2 at) {  // its light front
         return Without(AnyOf(shape::Line(at, {56, 88}, {62, 102}, 52), shape::Line(at, {70, 84}, {84, 64}, 26)),
                        disc(at, {34, 78}, 36));
     };
@@ -277,17 +285,17 @@ void PaintDragonBody(Picture& p, Color skin, bool angry) {
     FillShape(p, Faded(ink, .35f), [=](Vec2 at) {  // its scales
         return Within(front(at), AnyOf(EdgeOf(Above(at, 97), 1), EdgeOf(Above(at, 110), 1)));
     });
-    FillOutlinedShape(p, skin, [](Vec2 at) { return shape::Line(at, {50, 112}, {52, 132}, 22); });
-    FillOutlinedShape(p, skin, [](Vec2 at) { return shape::Line(at, {70, 88}, {92, 96}, 13); });
+    FillOutlinedShape(p, skin, [](Vec2 at) { return shape::Line(at, {50, 112}, {52, 132}, 22); });  // the near foot
+    FillOutlinedShape(p, skin, [](Vec2 at) { return shape::Line(at, {70, 88}, {92, 96}, 13); });    // an arm
     FillOutlinedShape(p, White, 1.4f, [](Vec2 at) {  // two claws on each foot
         Vec2 onOneFoot = Mirrored(at, 68);
         return disc(Mirrored(onOneFoot, 16), {5, 141}, 3.4f);
     });
-    FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {108, 61}, {130, 59}, 2.5f); });
-    for (float x : {120.f, 128.f}) FillShape(p, ink, [=](Vec2 at) { return disc(at, {x, 48}, 2); });
+    FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {108, 61}, {130, 59}, 2.5f); });           // the mouth
+    for (float x : {120.f, 128.f}) FillShape(p, ink, [=](Vec2 at) { return disc(at, {x, 48}, 2); });  // nostrils
     for (float x : {88.f, 106.f}) DrawEye(p, {x, 40}, 7, angry);
     if (angry)
-        for (float x : {114.f, 124.f})
+        for (float x : {114.f, 124.f})  // teeth
             FillShape(p, White, [=](Vec2 at) { return shape::Polygon(at, {{x - 3, 61}, {x + 3, 61}, {x, 68}}); });
 }
 
@@ -335,7 +343,7 @@ constexpr Color beak = Color::Hex(0xEE8A35);  // of birds, and their legs
 Sprite MothWing(Color color) {
     return Part(PartCacheKey("round wing", {color}), 90, 76, [=](Picture& p) {
         FillOutlinedShape(p, color, [](Vec2 at) { return AnyOf(disc(at, {38, 28}, 25), disc(at, {50, 54}, 18)); });
-        FillShape(p, Lighter(color, .6f), [](Vec2 at) { return disc(at, {34, 26}, 9); });
+        FillShape(p, Lighter(color, .6f), [](Vec2 at) { return disc(at, {34, 26}, 9); });  // an eyespot
     });
 }
 Sprite BirdWing(Color color) {
@@ -368,7 +376,7 @@ Sprite HeronBody(Color skin, bool angry) {
             return AnyOf(shape::Line(at, {34, 88}, {56, 80}, 42), shape::Line(at, {62, 76}, {78, 54}, 15),
                          shape::Line(at, {78, 54}, {74, 32}, 15), disc(at, {76, 28}, 15));
         });
-        FillShape(p, Faded(White, .6f), 3, [](Vec2 at) {
+        FillShape(p, Faded(White, .6f), 3, [](Vec2 at) {  // light feathers on neck and breast
             return AnyOf(shape::Line(at, {66, 84}, {80, 58}, 6), disc(at, {62, 86}, 9));
         });
         DrawEye(p, {81, 26}, 5, angry);
@@ -392,10 +400,10 @@ void PaintBeakCrestAndTail(Picture& p, Color skin) {
         return AnyOf(shape::Polygon(at, {{64, 42}, {88, 46}, {97, 62}, {84, 58}, {64, 60}}),
                      shape::Line(at, {42, 70}, {38, 88}, 4), shape::Line(at, {54, 70}, {52, 88}, 4));
     });
-    FillOutlinedShape(p, skin, [](Vec2 at) {
+    FillOutlinedShape(p, skin, [](Vec2 at) {  // the crest
         return AnyOf(shape::Line(at, {40, 26}, {18, 12}, 7), shape::Line(at, {46, 24}, {32, 6}, 7));
     });
-    FillOutlinedShape(p, Darker(skin, .2f), [](Vec2 at) {
+    FillOutlinedShape(p, Darker(skin, .2f), [](Vec2 at) {  // the tail
         return AnyOf(shape::Line(at, {30, 58}, {8, 58}, 9), shape::Line(at, {30, 62}, {8, 70}, 9),
                      shape::Line(at, {34, 66}, {14, 82}, 9));
     });
@@ -468,7 +476,9 @@ void PaintCuirass(Picture& p, Color armour) {
     auto belt = [](Vec2 at, float half) { return Within(GolemBody(at), EdgeOf(Above(at, 80), half)); };
     FillShape(p, ink, [=](Vec2 at) { return belt(at, 8.5f); });
     FillShape(p, Shade(Lighter(gold, .15f), Darker(gold, .2f)), [=](Vec2 at) { return belt(at, 6); });
+    // The buckle.
     FillOutlinedShape(p, Lighter(gold, .3f), 2.5f, [](Vec2 at) { return shape::Box(at, {66, 80}, {8, 7}, 3); });
+    // The seam between its plates.
     FillShape(p, Faded(ink, .5f), [](Vec2 at) { return shape::Line(at, {66, 16}, {66, 72}, 4); });
 }
 
@@ -481,16 +491,17 @@ void PaintGolemBodyWithFace(Picture& p, Color stone, bool friendly, Color glowin
         });
     if (friendly) {
         for (float x : {70.f, 94.f}) DrawEye(p, {x, 36}, 7.5f);
+        // A smile.
         FillShape(p, ink, [](Vec2 at) { return Within(EdgeOf(disc(at, {82, 42}, 8), 1.3f), Below(at, 46)); });
     } else {
         for (float x : {70.f, 94.f}) PaintGlow(p, {x, 38}, 6, glowingEyes);
-        FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {64, 28}, {100, 28}, 5); });
+        FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {64, 28}, {100, 28}, 5); });  // dark brows
     }
 }
 
 void PaintHelmet(Picture& p, Color armour, Color glowingEyes) {
     FillOutlinedShape(p, Lighter(armour, .15f), 3, [](Vec2 at) { return shape::Box(at, {42, 42}, {28, 28}, 18); });
-    FillShape(p, ink, [](Vec2 at) {
+    FillShape(p, ink, [](Vec2 at) {  // slits before eyes and nose
         return AnyOf(shape::Box(at, {52, 40}, {17, 4}), shape::Box(at, {56, 54}, {2.5f, 12}));
     });
     for (float x : {48.f, 62.f}) PaintGlow(p, {x, 40}, 2.6f, glowingEyes);
@@ -500,7 +511,7 @@ void PaintGreatBlade(Picture& p) {
     FillOutlinedShape(p, Color::Hex(0x9FB0BA), [](Vec2 at) {
         return shape::Polygon(at, {{20, 6}, {32, 24}, {29, 112}, {11, 112}, {8, 24}});
     });
-    FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
+    FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {  // the guard and the grip
         return AnyOf(shape::Line(at, {5, 116}, {35, 116}, 8), shape::Line(at, {20, 118}, {20, 142}, 8));
     });
 }
@@ -566,11 +577,12 @@ void PaintPerson(Picture& p, const Kind& kind, Color locks) {
             FillShape(p, Faded(Color::Hex(0xE8766F), .5f), 3, [=](Vec2 at) { return disc(at, {x, 76}, 4); });
     for (float x : {59.f, 75.f}) DrawEye(p, {x, 67}, 6, !kind.friendly);
     if (!hasBeard)
+        // A smile.
         FillShape(p, ink, [](Vec2 at) { return Within(EdgeOf(disc(at, {67, 75}, 4.5f), 1), Below(at, 77)); });
 }
 
 void PaintSkull(Picture& p) {
-    FillOutlinedShape(p, Color::Hex(0xF3E6C8), 2, [](Vec2 at) {
+    FillOutlinedShape(p, Color::Hex(0xF3E6C8), 2, [](Vec2 at) {  // with its jaw
         return AnyOf(disc(at, {62, 60}, 20), shape::Box(at, {64, 76}, {11, 9}, 3));
     });
     for (float x : {57.f, 73.f}) FillShape(p, ink, [=](Vec2 at) { return disc(at, {x, 60}, 5.5f); });
@@ -587,7 +599,7 @@ void PaintOwl(Picture& p) {
         FillOutlinedShape(p, Color::Hex(0xFFF6DC), 1.6f, [=](Vec2 at) { return disc(at, {x, 62}, 12); });
         DrawEye(p, {x + 1, 62}, 7.5f);
     }
-    FillOutlinedShape(p, Color::Hex(0xF2BC3D), 2, [](Vec2 at) {
+    FillOutlinedShape(p, Color::Hex(0xF2BC3D), 2, [](Vec2 at) {  // the beak
         return shape::Polygon(at, {{55, 70}, {69, 70}, {62, 84}});
     });
 }
@@ -634,7 +646,7 @@ Sprite RobedHead(const Kind& kind, Color locks) {
 }
 
 void PaintBow(Picture& p) {
-    FillShape(p, Lighter(ink, .6f), [](Vec2 at) { return shape::Line(at, {23, 12}, {23, 112}, 1.8f); });
+    FillShape(p, Lighter(ink, .6f), [](Vec2 at) { return shape::Line(at, {23, 12}, {23, 112}, 1.8f); });  // the string
     FillOutlinedShape(p, Color::Hex(0xC58A4A), [](Vec2 at) {
         return Within(EdgeOf(disc(at, {-16, 62}, 64), 4), RightOf(at, 20));
     });
@@ -643,12 +655,13 @@ void PaintBow(Picture& p) {
     });
 }
 void PaintQuiver(Picture& p) {
-    FillOutlinedShape(p, Color::Hex(0xD24B43), 2, [](Vec2 at) {
+    FillOutlinedShape(p, Color::Hex(0xD24B43), 2, [](Vec2 at) {  // the feathers of two arrows
         return shape::Line(Mirrored(at, 22), {5, 12}, {5, 26}, 7);
     });
     FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) { return shape::Box(at, {22, 56}, {13, 28}, 5); });
 }
 void PaintAxe(Picture& p) {
+    // The handle.
     FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) { return shape::Line(at, {36, 10}, {36, 102}, 9); });
     FillOutlinedShape(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
         return Within(
@@ -714,7 +727,7 @@ void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
                     shape::Polygon(at, {{36, 8}, {66, 8}, {90, 84}, {74, 78}, {60, 90}, {44, 80}, {28, 90}, {10, 82}}),
                     2);
             });
-            FillShape(p, Faded(Lighter(robe, .5f), .6f), [](Vec2 at) {
+            FillShape(p, Faded(Lighter(robe, .5f), .6f), [](Vec2 at) {  // a fold in the light
                 return shape::Polygon(at, {{48, 8}, {56, 8}, {66, 84}, {50, 82}});
             });
         }));
@@ -748,7 +761,7 @@ void Spirit(SkeletonBuilder& b, const Kind& kind) {
     b.Slot("armBack", armBack, LimbSprite(18, 36, Darker(veil, .2f)), 4, -8);
     b.Slot("body", body, {0, -12},
            Part(PartCacheKey(kind.friendly ? "spirit" : "spirit!", {veil}), 100, 124, [=](Picture& p) {
-               FillOutlinedShape(p, veil, [](Vec2 at) {
+               FillOutlinedShape(p, veil, [](Vec2 at) {  // a head, and below it ever smaller discs
                    float d = disc(at, {54, 42}, 32);
                    for (int i = 0; i < 6; i++)
                        d = AnyOf(d, disc(at, {52 - 1.6f * float(i * i), 56 + 10.f * float(i)}, 27 - 4.4f * float(i)));
@@ -756,7 +769,7 @@ void Spirit(SkeletonBuilder& b, const Kind& kind) {
                });
                if (kind.friendly) {
                    for (float x : {54.f, 73.f}) DrawEye(p, {x, 40}, 7);
-                   for (float x : {47.f, 79.f})
+                   for (float x : {47.f, 79.f})  // cheeks
                        FillShape(p, Faded(Color::Hex(0xE8766F), .5f), 3, [=](Vec2 at) { return disc(at, {x, 50}, 4); });
                    FillShape(p, ink, [](Vec2 at) { return Within(disc(at, {64, 50}, 6), Below(at, 51)); });
                    return;
@@ -787,11 +800,11 @@ void Fish(SkeletonBuilder& b, const Kind& kind) {
                    return flat ? shape::Polygon(at, {{12, 40}, {50, 12}, {98, 24}, {118, 44}, {96, 60}, {50, 70}}) - 6
                                : Within(disc(at, {64, 78}, 68), disc(at, {64, 2}, 68));
                });
-               FillShape(p, Faded(Lighter(scale, .5f), .7f), 3, [](Vec2 at) {
+               FillShape(p, Faded(Lighter(scale, .5f), .7f), 3, [](Vec2 at) {  // the belly
                    return Within(disc(at, {64, 6}, 62), Below(at, 46));
                });
                DrawEye(p, {92, 36}, 8, !kind.friendly);
-               FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {100, 52}, {114, 48}, 3.4f); });
+               FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {100, 52}, {114, 48}, 3.4f); });  // the mouth
            }));
     b.Slot("finFront", armFront, LimbSprite(20, 36, Darker(scale, .1f)), -2, -14);
     AddOrnaments(b, kind, body, {10, 32});
@@ -813,13 +826,14 @@ void Snake(SkeletonBuilder& b, const Kind& kind) {
             FillOutlinedShape(p, scale, [](Vec2 at) { return shape::Box(at, {62, 42}, {52, 13}, 13); });
         }));
     b.Slot("face", head, {2, 8}, Part(PartCacheKey("cobra", {scale}), 100, 90, [=](Picture& p) {
-               FillOutlinedShape(p, Darker(scale, .18f), [](Vec2 at) {
+               FillOutlinedShape(p, Darker(scale, .18f), [](Vec2 at) {  // the hood
                    return Rounded(shape::Polygon(at, {{10, 44}, {24, 12}, {56, 8}, {62, 70}, {36, 84}}), 3);
                });
-               FillOutlinedShape(p, scale, [](Vec2 at) {
+               FillOutlinedShape(p, scale, [](Vec2 at) {  // head and snout
                    return AnyOf(disc(at, {54, 36}, 22), shape::Box(at, {72, 44}, {16, 10}, 9));
                });
                DrawEye(p, {60, 32}, 6, !kind.friendly);
+               // A fang.
                FillShape(p, White, [](Vec2 at) { return shape::Polygon(at, {{74, 52}, {80, 52}, {77, 62}}); });
            }));
     AddOrnaments(b, kind, head, {6, 44});
@@ -844,10 +858,10 @@ void Stone(SkeletonBuilder& b, const Kind& kind) {
                FillOutlinedShape(p, stone, 3, [](Vec2 at) {
                    return shape::Polygon(at, {{45, 8}, {76, 40}, {68, 84}, {45, 108}, {20, 82}, {14, 40}});
                });
-               FillShape(p, Faded(White, .3f), [](Vec2 at) {
+               FillShape(p, Faded(White, .3f), [](Vec2 at) {  // the side in the light
                    return shape::Polygon(at, {{45, 12}, {38, 44}, {44, 100}, {22, 80}, {17, 42}});
                });
-               PaintGlow(p, {52, 52}, 11, Color::Hex(0xFFF6DC));
+               PaintGlow(p, {52, 52}, 11, Color::Hex(0xFFF6DC));  // the eye, with a narrow pupil
                FillShape(p, ink, [](Vec2 at) { return shape::Box(at, {55, 52}, {4, 9}, 4); });
            }));
     b.Slot("shardFront", armFront, shard(stone), -44, -10);

@@ -39,13 +39,14 @@ static Sprite Shirt(const std::string& key, bool female, Color cloth, Color coll
             return Within(shape::Box(at, {28, 40}, {20, 4}),
                           shape::Polygon(at, {{8, 30}, {48, 30}, {50, 54}, {6, 54}}));
         });
+        // The collar.
         FillShape(p, Lighter(collar, .3f), [](Vec2 at) { return shape::Polygon(at, {{22, 6}, {34, 6}, {28, 18}}); });
     });
 }
 
 static Sprite Boot() {
     return Part("boot", 34, 26, [](Picture& p) {
-        FillOutlinedShape(p, wood, [](Vec2 at) {
+        FillOutlinedShape(p, wood, [](Vec2 at) {  // its leg and its foot
             return AnyOf(shape::Box(at, {14, 10}, {7, 8}, 3), shape::Box(at, {18, 18}, {12, 5}, 4));
         });
     });
@@ -53,7 +54,7 @@ static Sprite Boot() {
 
 static Sprite Hammer() {
     return Part("hammer", 56, 84, [](Picture& p) {
-        FillOutlinedShape(p, wood, [](Vec2 at) { return shape::Line(at, {28, 24}, {28, 76}, 7); });
+        FillOutlinedShape(p, wood, [](Vec2 at) { return shape::Line(at, {28, 24}, {28, 76}, 7); });  // the handle
         FillOutlinedShape(p, metal, [](Vec2 at) { return shape::Box(at, {28, 18}, {22, 11}, 3); });
     });
 }
@@ -83,9 +84,10 @@ static Sprite Sword(const std::string& key, Color blade) {
         FillOutlinedShape(p, blade, [](Vec2 at) {
             return shape::Polygon(at, {{15, 4}, {21, 14}, {20, 74}, {10, 74}, {9, 14}});
         });
+        // A shine along the blade.
         FillShape(p, Faded(White, .7f), [](Vec2 at) { return shape::Line(at, {15, 12}, {15, 70}, 2); });
-        FillOutlinedShape(p, gold, [](Vec2 at) { return shape::Line(at, {6, 77}, {24, 77}, 6); });
-        FillOutlinedShape(p, wood, [](Vec2 at) { return shape::Line(at, {15, 82}, {15, 96}, 5); });
+        FillOutlinedShape(p, gold, [](Vec2 at) { return shape::Line(at, {6, 77}, {24, 77}, 6); });   // the guard
+        FillOutlinedShape(p, wood, [](Vec2 at) { return shape::Line(at, {15, 82}, {15, 96}, 5); });  // the grip
     });
 }
 
@@ -101,6 +103,7 @@ static Color HairColorOf(const std::string& look) {
 static Sprite Hair(bool female, Color color) {
     return Part(PartCacheKey(female ? "hairF" : "hairM", {color}), 92, 92, [=](Picture& p) {
         FillOutlinedShape(p, color, [&](Vec2 at) {
+            // Leaves the face free.
             float cap = Without(shape::Circle(at, {46, 46}, 37), shape::Circle(at, {58, 62}, 31));
             if (female)
                 return AnyOf(cap, shape::Line(at, {17, 44}, {13, 78}, 15), shape::Line(at, {30, 20}, {66, 27}, 13));
@@ -112,18 +115,19 @@ static Sprite Hair(bool female, Color color) {
 
 static Sprite PlumedHelmet() {
     return Part("plumed helmet", 96, 84, [](Picture& p) {
+        // The plume.
         FillOutlinedShape(p, Color::Hex(0xD24B43), [](Vec2 at) { return shape::Line(at, {50, 18}, {26, 8}, 13); });
         FillOutlinedShape(p, metal, [](Vec2 at) { return Within(shape::Circle(at, {48, 56}, 39), Above(at, 66)); });
-        FillShape(p, gold, [](Vec2 at) { return shape::Box(at, {48, 62}, {39, 4}); });
+        FillShape(p, gold, [](Vec2 at) { return shape::Box(at, {48, 62}, {39, 4}); });  // its rim
     });
 }
 
 static Sprite Hat(const std::string& key, Color cloth) {
     return Part(key, 92, 70, [=](Picture& p) {
-        FillOutlinedShape(p, cloth, [](Vec2 at) {
+        FillOutlinedShape(p, cloth, [](Vec2 at) {  // the brim and the crown
             return AnyOf(shape::Box(at, {46, 54}, {42, 7}, 6), shape::Box(at, {46, 36}, {25, 24}, 18));
         });
-        FillShape(p, gold, [](Vec2 at) { return shape::Box(at, {46, 46}, {25, 3.5f}); });
+        FillShape(p, gold, [](Vec2 at) { return shape::Box(at, {46, 46}, {25, 3.5f}); });  // a band
     });
 }
 
@@ -169,12 +173,13 @@ static void DrawMouth(Picture& p, Mood mood) {
             return Within(EdgeOf(shape::Circle(at, {54, 64}, 5), 1.4f), Above(at, 64));
         });
     float width = mood == Merry ? 7 : 5;
-    FillShape(p, lips, [=](Vec2 at) { return Within(shape::Circle(at, {54, 57}, width), Below(at, 58)); });
+    FillShape(p, lips, [=](Vec2 at) { return Within(shape::Circle(at, {54, 57}, width), Below(at, 58)); });  // open
 }
 
 static Sprite Face(Mood mood) {
     constexpr const char* keys[] = {"face", "earnest face", "merry face", "hurt face"};
     return Part(keys[mood], 84, 84, [=](Picture& p) {
+        // The head.
         FillOutlinedShape(p, Color::Hex(0xF7D3AC), [](Vec2 at) { return shape::Circle(at, {42, 42}, 33); });
         DrawEyeInMood(p, 42, mood);
         DrawEyeInMood(p, 63, mood);
