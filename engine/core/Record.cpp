@@ -28,8 +28,8 @@ void detail::ReadField(const FieldType& type, void* field, const JSONNode& node)
 bool ReadJson(const FieldType& type, void* record, std::string_view text) {
     try {
         JSONNode node = JSONNode::Parse(text);
-        if (node.kind() != (type.kind == FieldType::Kind::List ? JSONNode::Kind::Array : JSONNode::Kind::Object))
-            return false;
+        auto fitting = type.kind == FieldType::Kind::List ? JSONNode::Kind::Array : JSONNode::Kind::Object;
+        if (node.kind() != fitting) return false;
         detail::ReadField(type, record, node);
         return true;
     } catch (const Failure&) {

@@ -215,7 +215,7 @@ void Tasks::RunDueTasks() {
     }
     WakeDueTasks(all.scaled, Time::now);
     WakeDueTasks(all.real, Time::RealSecondsSinceStart());
-    std::vector<WaitingTask> asked = std::move(all.conditions);
+    std::vector<WaitingTask> asked = std::move(all.conditions);  // tasks that go on may add new ones
     all.conditions.clear();
     for (auto& waiter : asked) {
         if (!waiter.Waits()) continue;

@@ -381,8 +381,8 @@ bool DateTime::TryParse(std::string_view text, DateTime& date) {
         if (error != std::errc()) return false;
         text.remove_prefix(std::size_t(end - text.data()));
         if (text.empty()) continue;
-        static constexpr std::string_view between[] = {"-/.", "-/.", " T", ":", ":", ".Z"};
-        if (between[count].find(text[0]) == std::string_view::npos) return false;
+        static constexpr std::string_view behindNumber[] = {"-/.", "-/.", " T", ":", ":", ".Z"};  // one of these signs
+        if (behindNumber[count].find(text[0]) == std::string_view::npos) return false;
         text.remove_prefix(1);
     }
     if (count < 3) return false;

@@ -40,6 +40,17 @@ Vec2 PixelsToUnits(float x, float y) {
     return {(x - v.left) / v.Width() * screenWidth, (v.top - y) / v.Height() * screenHeight};
 }
 
+void MakeTexture(Pages::Page& page) {
+    SDL_Texture* texture = SDL_CreateTexture(S().renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
+                                             page.picture.width, page.height);
+    if (!texture) Fail(std::string("no room for pictures: ") + SDL_GetError());
+    SDL_SetTextureBlendMode(texture, S().blend);
+    SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
+    page.texture = texture;
+    page.dirtyTop = 0;
+    page.dirtyBottom = page.picture.height;
+}
+
 // Sends new pictures to the graphics card. A new texture takes 4 to 15 ms, so each call makes only one texture that the
 // painter does not show yet. Without a painter all are made.
 void Upload(const Painter* painter = nullptr) {
@@ -59,16 +70,10 @@ void Upload(const Painter* painter = nullptr) {
             bool isShown = shown[std::size_t(&page - Pages::All().data())];
             if (!isShown && hasMadeHiddenOne) continue;
             hasMadeHiddenOne |= !isShown;
-            SDL_Texture* texture = SDL_CreateTexture(S().renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
-                                                     page.picture.width, page.height);
-            if (!texture) Fail(std::string("no room for pictures: ") + SDL_GetError());
-            SDL_SetTextureBlendMode(texture, S().blend);
-            SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
-            page.texture = texture;
-            page.dirtyTop = 0;
-            page.dirtyBottom = page.picture.height;
+            MakeTexture(page);
         }
-        if (page.dirtyTop >= page.dirtyBottom) continue;
+        bool hasNewRows = page.dirtyTop < page.dirtyBottom;
+        if (!hasNewRows) continue;
         SDL_Rect rows{0, page.dirtyTop, page.picture.width, page.dirtyBottom - page.dirtyTop};
         SDL_UpdateTexture(static_cast<SDL_Texture*>(page.texture), &rows, &page.picture.At(0, page.dirtyTop),
                           page.picture.width * 4);
@@ -262,9 +267,9 @@ static void Draw(const Painter& painter, DrawTo where) {
     SDL_RenderClear(s.renderer);
     for (std::size_t i = 0; i < painter.batches.size(); i++) {
         const Painter::Batch& batch = painter.batches[i];
-        bool last = i + 1 == painter.batches.size();
-        int vertexEnd = last ? int(painter.vertices.size()) : painter.batches[i + 1].firstVertex;
-        int indexEnd = last ? int(painter.indices.size()) : painter.batches[i + 1].firstIndex;
+        const Painter::Batch* next = i + 1 < painter.batches.size() ? &painter.batches[i + 1] : nullptr;
+        int vertexEnd = next ? next->firstVertex : int(painter.vertices.size());
+        int indexEnd = next ? next->firstIndex : int(painter.indices.size());
         int vertexCount = vertexEnd - batch.firstVertex, indexCount = indexEnd - batch.firstIndex;
         if (!vertexCount || batch.page < 0) continue;
         SDL_Rect area = VisibleArea(batch);

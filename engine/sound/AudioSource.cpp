@@ -176,6 +176,18 @@ struct AudioSource::Voice {
         alBufferData(buffer, AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size() * sizeof samples[0]), clip.rate);
         alSourceQueueBuffers(source, 1, &buffer);
     }
+    void RefillPlayedBuffers(const AudioClip& clip, bool loop) {
+        ALint played = 0, state = 0;
+        alGetSourcei(source, AL_BUFFERS_PROCESSED, &played);
+        for (; played > 0; played--) {
+            ALuint buffer;
+            alSourceUnqueueBuffers(source, 1, &buffer);
+            FillBuffer(clip, loop, buffer);
+        }
+        alGetSourcei(source, AL_SOURCE_STATE, &state);
+        bool hasRunDry = state == AL_STOPPED && next < clip.frames;  // while the game stood still
+        if (hasRunDry) alSourcePlay(source);
+    }
 };
 
 void AudioSource::PauseAll(bool on) {
@@ -255,16 +267,7 @@ void AudioSource::Advance(float seconds) {
     }
     alSourcef(voice->source, AL_GAIN, Clamp01(volume));
     alSourcef(voice->source, AL_PITCH, std::max(pitch, .01f));
-    ALint done = 0, state = 0;
-    alGetSourcei(voice->source, AL_BUFFERS_PROCESSED, &done);
-    for (; done > 0; done--) {
-        ALuint buffer;
-        alSourceUnqueueBuffers(voice->source, 1, &buffer);
-        voice->FillBuffer(*clip, loop, buffer);
-    }
-    alGetSourcei(voice->source, AL_SOURCE_STATE, &state);
-    if (state == AL_STOPPED && voice->next < clip->frames)
-        alSourcePlay(voice->source);  // the queue ran empty while the game stood still
+    voice->RefillPlayedBuffers(*clip, loop);
 }
 
 }  // namespace engine

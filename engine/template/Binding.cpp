@@ -20,7 +20,8 @@ bool TemplateBuilder::Follow(Slot& slot, std::string_view rest) {
     while (!rest.empty()) {
         if (rest[0] == '[') {
             std::size_t index = std::size_t(std::atoi(rest.data() + 1));
-            rest.remove_prefix(std::min(rest.find(']'), rest.size() - 1) + 1);
+            std::size_t close = std::min(rest.find(']'), rest.size() - 1);  // the end, if there is none
+            rest.remove_prefix(close + 1);
             if (slot.type->kind != FieldType::Kind::List) return false;
             if (slot.type->count(slot.field) <= index && !slot.type->resize(slot.field, index + 1)) return false;
             slot.field = slot.type->at(slot.field, index);
@@ -190,17 +191,22 @@ static std::vector<std::string> SplitArguments(std::string_view list) {
     return arguments;
 }
 
-void TemplateBuilder::ConnectAction(const Request& request) {
-    const std::string& word = request.word;  // like "OnTap", "OnTap(1)" or "LampRow.OnTap($value)"
+// Adds the arguments of a word like "OnTap(1)" or "OnTap($value)".
+static void ReadArguments(std::string_view word, Node& control, Action& action) {
     auto bracket = word.find('(');
-    std::string path = word.substr(0, bracket), list;
-    if (bracket != word.npos) list = word.substr(bracket + 1, word.size() - bracket - 2);
-    Action action;
-    for (auto& argument : SplitArguments(list)) {
+    if (bracket == word.npos) return;
+    for (auto& argument : SplitArguments(word.substr(bracket + 1, word.size() - bracket - 2))) {
         bool isControlsValue = argument == "$value";  // known only when the control is used
         if (isControlsValue) action.valueAt = int(action.arguments.size());
-        action.arguments.push_back(ReadArgument(isControlsValue ? "0" : argument, *request.at));
+        action.arguments.push_back(ReadArgument(isControlsValue ? "0" : argument, control));
     }
+}
+
+void TemplateBuilder::ConnectAction(const Request& request) {
+    const std::string& word = request.word;  // like "OnTap", "OnTap(1)" or "LampRow.OnTap($value)"
+    Action action;
+    ReadArguments(word, *request.at, action);
+    std::string path = word.substr(0, word.find('('));
     auto dot = path.find('.');
     const ClassInfo* wanted = dot == path.npos ? nullptr : FindClass(path.substr(0, dot));
     if (dot != path.npos && !wanted) return Error(request.place, "there is no component class " + path.substr(0, dot));

@@ -291,6 +291,17 @@ void Fetch(const std::vector<SortedItem>& sorted, std::size_t next) {
     __builtin_prefetch(drawn.panel ? static_cast<const void*>(drawn.panel) : drawn.renderer);
 }
 
+// An insertion sort, because the items are nearly in order: few have changed their place, and not far.
+void SortKeptItems(std::vector<SortedItem>::iterator begin, std::vector<SortedItem>::iterator end) {
+    for (auto at = begin; at != end; ++at) {
+        if (at == begin || !(*at < at[-1])) continue;
+        SortedItem moved = *at;
+        auto to = at;
+        for (; to != begin && moved < to[-1]; --to) *to = to[-1];
+        *to = moved;
+    }
+}
+
 void Sort() {
     State& s = S();
     bool isOutdated = Updates::allDrawingChanged || !Updates::changes.empty();
@@ -313,14 +324,7 @@ void Sort() {
         s.inWorld += !onScreen;
     }
     auto begin = s.sorted.begin(), added = begin + kept, end = s.sorted.end();
-    // The kept items are nearly in order: few have changed their place, and not far. So each moves back to its place.
-    for (auto at = begin; at != added; ++at) {
-        if (at == begin || !(*at < at[-1])) continue;
-        SortedItem moved = *at;
-        auto to = at;
-        for (; to != begin && moved < to[-1]; --to) *to = to[-1];
-        *to = moved;
-    }
+    SortKeptItems(begin, added);
     std::sort(added, end);
     std::inplace_merge(begin, added, end);
 }
