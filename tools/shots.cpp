@@ -138,9 +138,9 @@ void NoteWhatIsDrawn() {
     SceneView::Paint(painter);
     Vec2 size = Screen::SizeInPixels();
     for (auto& batch : painter.batches) {
-        bool isLast = &batch == &painter.batches.back();
-        int vertexEnd = isLast ? int(painter.vertices.size()) : (&batch)[1].firstVertex;
-        int indexEnd = isLast ? int(painter.indices.size()) : (&batch)[1].firstIndex;
+        auto* next = &batch == &painter.batches.back() ? nullptr : &batch + 1;
+        int vertexEnd = next ? next->firstVertex : int(painter.vertices.size());
+        int indexEnd = next ? next->firstIndex : int(painter.indices.size());
         bool hasQuads = batch.firstIndex == indexEnd && batch.page >= 0;  // no figure, and its picture is there
         if (!hasQuads) continue;
         for (int at = batch.firstVertex; at < vertexEnd; at += 4) {
