@@ -279,8 +279,8 @@ void SkeletonState::Set(int index, std::string_view name, bool loop, float mixSe
     if (std::size_t(index) >= tracks.size()) tracks.resize(std::size_t(index) + 1);
     Track& track = tracks[std::size_t(index)];
     const Animation* next = data->FindAnimation(name);
-    if (mixSeconds < 0) mixSeconds = data->defaultCrossFadeSeconds;
-    track.before = mixSeconds > 0 ? track.animation : nullptr;  // fades out while the next one fades in
+    if (mixSeconds < 0) mixSeconds = data->defaultCrossFadeSeconds;  // the caller has named none
+    track.before = mixSeconds > 0 ? track.animation : nullptr;       // fades out while the next one fades in
     track.beforeLoops = track.loop;
     track.previousAnimationTime = track.time;
     track.animation = next;

@@ -512,7 +512,7 @@ static bool Inside(const Flat& m, const Box& box, Vec2 p) {
 
 // Finds the last drawn widget of a panel that takes touches at this point.
 static SceneView::Hit FindInPanel(const Panel& panel, Vec2 point) {
-    struct State {
+    struct Surroundings {  // what the clips and groups around a widget do to it
         bool isClipped = false, usable = true, takesTouches = true;
         void Enter(const CanvasGroup& group) {
             usable &= group.interactable;
@@ -521,8 +521,8 @@ static SceneView::Hit FindInPanel(const Panel& panel, Vec2 point) {
     };
     Flat base = Base(panel);
     SceneView::Hit hit;
-    std::vector<State> outer;
-    State now;
+    std::vector<Surroundings> outer;
+    Surroundings now;
     for (auto* group : panel.groups) now.Enter(*group);
     for (auto& step : panel.steps) {
         switch (step.kind) {
