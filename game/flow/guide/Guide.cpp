@@ -50,8 +50,8 @@ bool Guide::WantsFreeView() {
 // --- Finding a step's target
 
 static Ref<Node> ButtonWithText(const std::string& panel, const std::string& words) {
-    auto screen = Guide::IsOpen(panel.c_str()) ? Screens().GetActiveScreen(panel) : Ref<ActiveScreen>();
-    for (auto& label : screen ? screen->node->GetAllInChildren<Text>() : List<Ref<Text>>())
+    if (!Guide::IsOpen(panel.c_str())) return {};
+    for (auto& label : Screens().GetActiveScreen(panel)->node->GetAllInChildren<Text>())
         if (label->text == words && label->node->Active() && label->node->Parent()->Get<Button>())
             return label->node->Parent();
     return {};
@@ -62,10 +62,9 @@ Ref<Node> Guide::Find(const std::string& panel, const std::string& widget) {
     return IsOpen(panel.c_str()) ? Node::FindActive(panel + "/" + widget) : Ref<Node>();
 }
 Ref<Node> Guide::Cell(const char* panel, const Thing& thing) {
-    auto screen = thing && IsOpen(panel) ? Screens().GetActiveScreen(panel) : Ref<ActiveScreen>();
-    if (screen)
-        for (auto& cell : screen->node->GetAllInChildren<ItemSlot>())
-            if (cell->node->Active() && cell->thing == thing) return cell->node;
+    if (!thing || !IsOpen(panel)) return {};
+    for (auto& cell : Screens().GetActiveScreen(panel)->node->GetAllInChildren<ItemSlot>())
+        if (cell->node->Active() && cell->thing == thing) return cell->node;
     return {};
 }
 
@@ -83,6 +82,7 @@ Ref<Node> Guide::FindBackButton() {
 }
 
 static bool IsSpeechStep(const GuideStep& step) { return !step.pick && !*step.target; }
+static bool OnlyWaits(const GuideStep& step) { return IsSpeechStep(step) && !*step.hint && !step.lentThings; }
 static Ref<Node> TargetOf(const GuideStep& step) {
     if (step.pick) return *step.panel && !Guide::IsOpen(step.panel) ? Ref<Node>() : step.pick();
     return *step.target ? Guide::Find(step.panel, step.target) : Ref<Node>();
@@ -119,7 +119,8 @@ static void GoBack(Lesson& lesson) {
             return;
         }
     }
-    if (Guide::IsVillageInFront() && lesson.steps[0].begins) lesson.at = 0;  // the first step opens the menu again
+    const bool opensMenu = lesson.steps[0].begins;
+    if (Guide::IsVillageInFront() && opensMenu) lesson.at = 0;  // the player has closed the menu
 }
 
 // Goes on behind the current speech and those that follow directly; in a fight also behind the taps between them.
@@ -166,9 +167,9 @@ struct RunningLesson {
 
 static bool IsOver(const GuideStep& step) {
     if (step.done) return step.done();
-    // A step about a fight is left out once the fight is over.
-    return Scenes::Active() == "Forest" && !*step.panel &&
-           (Guide::IsOpen("StageClearPanel") || Guide::IsOpen("GameOverPanel"));
+    const bool isAboutFight = Scenes::Active() == "Forest" && !*step.panel;
+    const bool hasFightEnded = Guide::IsOpen("StageClearPanel") || Guide::IsOpen("GameOverPanel");
+    return isAboutFight && hasFightEnded;
 }
 static bool IsPlayerAsked() { return Guide::IsOpen("DynamicYesNoConfirmationPanel"); }
 
@@ -307,7 +308,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             lesson.at++;
         else if (guide.MustWait(step))
             guide.hand->Hide();
-        else if (IsSpeechStep(step) && (*step.hint || step.lentThings))
+        else if (IsSpeechStep(step) && !OnlyWaits(step))
             co_await guide.Speak(step);
         else
             guide.ShowTarget(step);

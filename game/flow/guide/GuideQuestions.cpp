@@ -41,7 +41,7 @@ static void ClosePanels() {
 }
 
 void Guide::OfferToSkip(std::string_view question, std::string_view cost) {
-    auto asked = Question::Ask("", [] {
+    auto asked = Question::Ask("", [] {  // `InitializeMessage` sets its texts
         ClosePanels();
         CoroutineHandler::Instance()->RunCoroutine(Skip());
     });

@@ -35,9 +35,10 @@ static Box ScreenBox(Node& target) {
     auto shape = target.Get<Shape>();
     auto camera = Camera::Main();
     if (!shape || !camera) return {};
-    auto& now = shape->Now();
-    Vec3 half = now.box ? now.half : Vec3{now.round, now.round, 0};
-    Vec2 a = camera->WorldToScreen(now.a - half), b = camera->WorldToScreen((now.box ? now.a : now.b) + half);
+    auto& now = shape->Now();  // a box around `a`, or a thick line from `a` to `b`
+    const Vec3 half = now.box ? now.half : Vec3{now.round, now.round, 0};
+    const Vec3 end = now.box ? now.a : now.b;
+    const Vec2 a = camera->WorldToScreen(now.a - half), b = camera->WorldToScreen(end + half);
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
 
@@ -56,11 +57,12 @@ bool HandTutorialScreen::IsTouchable(Node& target) {
 
 // --- Pointing
 
-Vec2 HandTutorialScreen::ScreenToLocal(Vec2 p) const {
-    Flat m = SceneView::NodeToScreenTransform(*node);
-    float det = m.a * m.d - m.b * m.c;
-    Vec2 q{p.x - m.x, p.y - m.y};
-    return {(q.x * m.d - q.y * m.c) / det, (q.y * m.a - q.x * m.b) / det};
+Vec2 HandTutorialScreen::ScreenToLocal(Vec2 screen) const {
+    const Flat m = SceneView::NodeToScreenTransform(*node);
+    // Multiplies by the inverse of `m`.
+    const float determinant = m.a * m.d - m.b * m.c;
+    const Vec2 p{screen.x - m.x, screen.y - m.y};
+    return {(p.x * m.d - p.y * m.c) / determinant, (p.y * m.a - p.x * m.b) / determinant};
 }
 
 Box HandTutorialScreen::ScreenToLocal(Box screen) const {
@@ -100,7 +102,7 @@ bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool isInScene)
     if (!IsTouchable(target)) return false;
     if (shown != Ref<Node>(&target)) {
         isPressed = isTapped = false;
-        since = Time::RealSecondsSinceStart();
+        lastChangeTime = Time::RealSecondsSinceStart();
     }
     shown = &target;
     sceneShade = isInScene ? shade : Ref<Node>();
@@ -109,8 +111,8 @@ bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool isInScene)
         side->node->SetActive(true);
         side->color = {0, 0, 0, isInScene ? 0 : .5f};
     }
-    constexpr double secondTap = 1.2;  // "Skip" appears later, or a second tap on the guide's speech would hit it
-    SkipGuide->SetActive(Time::RealSecondsSinceStart() > since + secondTap);
+    constexpr double skipDelay = 1.2;  // otherwise a second tap on the guide's speech would hit "Skip"
+    SkipGuide->SetActive(Time::RealSecondsSinceStart() > lastChangeTime + skipDelay);
     const char* motion = target.name == "JoystickArea" ? "HandPush" : "HandTap";
     if (!Hand->IsPlaying(motion)) Hand->Play(motion);
     textContainer->SetActive(*hint && !isPressed);
@@ -145,7 +147,7 @@ void HandTutorialScreen::Uncover(Box target) {
     std::tuple placement(uncoveredBox, handMessageText->text, letters.Count());
     const bool isNew = lastPlacement != placement;
     lastPlacement = placement;
-    if (isNew || CountCoveredTexts(words, letters)) PlaceHint(letters);
+    if (isNew || CountCoveredTexts(hintBox, letters)) PlaceHint(letters);
 }
 
 // --- Where the hint stands
@@ -158,6 +160,19 @@ static List<Ref<ActiveScreen>> VisibleScreens() {
     return screens;
 }
 
+// The part of a text's own box that its letters fill, with the ribbon behind a title.
+static Box LettersBox(Text& text) {
+    constexpr float ribbonOverlap = 4;
+    Vec2 size = text.Layout().size;
+    if (text.plate) size.x += 2 * (text.plate->border.left - ribbonOverlap);
+    // The nine alignments are numbered in rows from the upper left.
+    const auto row = float(int(text.align) / 3), column = float(int(text.align) % 3);
+    const Box box = text.node->LocalBox();
+    const float x = box.left + (box.Width() - size.x) * column / 2;
+    const float y = box.bottom + (box.Height() - size.y) * (2 - row) / 2;
+    return {x, y, x + size.x, y + size.y};
+}
+
 List<Box> HandTutorialScreen::TextAreas() const {
     List<Box> letters;
     for (auto* strip : {"PowerChangeUI(Clone)/uiObject", "playerCurrencyContainer"})
@@ -167,30 +182,32 @@ List<Box> HandTutorialScreen::TextAreas() const {
         if (auto figure = own->FindInTree("TapArea")) letters.Add(ScreenToLocal(ScreenBox(*figure)));
     for (auto& screen : VisibleScreens()) {
         if (screen->ScreenName() == "LobbyHUDPanel" && Guide::WantsFreeView()) continue;  // it is hidden
-        if (Guide::IsVillageInFront())  // it stands on the grass, not on the menu's pictures
+        constexpr float tallestButton = 120;
+        if (Guide::IsVillageInFront())  // there the hint stands on the grass, not on the menu's buttons
             for (auto& button : screen->node->GetAllInChildren<Control>())
-                if (button->node->Active() && button->node->Size().y < 120)
+                if (button->node->Active() && button->node->Size().y < tallestButton)
                     letters.Add(ScreenToLocal(ScreenBox(*button->node)));
         for (auto& text : screen->node->GetAllInChildren<Text>()) {
-            if (!text->node->Active() || text->text.empty()) continue;
-            Vec2 size = text->Layout().size;  // the text's box is mostly larger than its letters
-            Box box = text->node->LocalBox();
-            // The nine alignments are numbered in rows from the upper left.
-            auto row = float(int(text->align) / 3), column = float(int(text->align) % 3);
-            if (text->plate) size.x += 2 * (text->plate->border.left - 4);  // the ribbon behind a title
-            float x = box.left + (box.Width() - size.x) * column / 2;
-            float y = box.bottom + (box.Height() - size.y) * (2 - row) / 2;
-            letters.Add(ScreenToLocal(ScreenBox(*text->node, {x, y, x + size.x, y + size.y})));
+            if (text->node->Active() && !text->text.empty())
+                letters.Add(ScreenToLocal(ScreenBox(*text->node, LettersBox(*text))));
         }
     }
     return letters;
 }
 
+// A figure's edges without its shadow, in its node's units.
+static Box FigureBox(SkeletonAnimation& figure) {
+    const Box pixels = figure.State()->PictureEdges("shadow");
+    const float unitsPerPixel = figure.node->IsWidget() ? 1 : .01f * figure.drawnSize;
+    const float across = figure.flipX ? -unitsPerPixel : unitsPerPixel;
+    return {pixels.left * across, pixels.bottom * unitsPerPixel, pixels.right * across, pixels.top * unitsPerPixel};
+}
+
 // Where buttons, pictures and figures are: on the tappable panels or, if the hand points into the scene, in all of it.
 List<Box> HandTutorialScreen::ThingAreas() const {
-    // While the player learns to walk, the hint lies on the grass.
-    if (Guide::WantsFreeView()) return {{-640, -150, 640, 360}};
     constexpr float highest = 200;  // what is higher is not one thing but holds several
+    constexpr Box aboveGrass{-640, -150, 640, 360};
+    if (Guide::WantsFreeView()) return {aboveGrass};  // while the player learns to walk, the hint lies on the grass
     List<Box> things;
     auto add = [&](Node& root) {
         for (auto& picture : root.GetAllInChildren<Image>()) {
@@ -199,15 +216,8 @@ List<Box> HandTutorialScreen::ThingAreas() const {
             if (picture->node->Size().y < highest && !isEmpty && !Within(picture->node, *node))
                 things.Add(ScreenToLocal(ScreenBox(*picture->node)));
         }
-        for (auto& figure : root.GetAllInChildren<SkeletonAnimation>()) {
-            if (!figure->State()) continue;
-            Box edges = figure->State()->PictureEdges("shadow");
-            // One pixel of the figure, in its node's units.
-            float unit = figure->node->IsWidget() ? 1 : .01f * figure->drawnSize;
-            float across = figure->flipX ? -unit : unit;
-            things.Add(ScreenToLocal(ScreenBox(
-                *figure->node, {edges.left * across, edges.bottom * unit, edges.right * across, edges.top * unit})));
-        }
+        for (auto& figure : root.GetAllInChildren<SkeletonAnimation>())
+            if (figure->State()) things.Add(ScreenToLocal(ScreenBox(*figure->node, FigureBox(*figure))));
     };
     if (sceneShade)
         for (auto& root : Scenes::Roots()) add(*root);
@@ -225,31 +235,32 @@ void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
     const Vec2 middle = handObject->AnchoredPosition();
     const Box hand{middle.x - 24, middle.y - 90, middle.x + 80, middle.y + 20};  // as large as its picture
     const float needed = handMessageText->PreferredWidth() + margins;
-    const float wide = handMessageText->text.empty() ? 0 : std::clamp(needed, narrowest, widest);
-    const float high = needed > widest ? twoLines : oneLine;
-    const Vec2 half{(wide + skipWidth) / 2, high / 2};
-    const Vec2 reach = node->Size() * .5f - half - Vec2{edge, edge};
+    const float width = handMessageText->text.empty() ? 0 : std::clamp(needed, narrowest, widest);
+    const float height = needed > widest ? twoLines : oneLine;
+    const Vec2 half{(width + skipWidth) / 2, height / 2};
+    const Vec2 reach = node->Size() * .5f - half - Vec2{edge, edge};  // how far from the screen's middle it can stand
     Vec2 best;
     const List<Box> things = ThingAreas();
     // On a panel, all but the target is dark. There, the hint covers something rather than stand far from the hand.
     const float weight = sceneShade ? 1 : .05f;
-    float least = INFINITY;
+    float lowestCost = INFINITY;
     for (float x = -1; x <= 1; x += 1 / 32.f)
         for (float y = -1; y <= 1; y += 1 / 32.f) {
             Vec2 at{x * reach.x, y * reach.y};
             Box box{at.x - half.x, at.y - half.y, at.x + half.x, at.y + half.y};
             Vec2 nearest{std::clamp(middle.x, box.left, box.right), std::clamp(middle.y, box.bottom, box.top)};
-            float cost = (nearest - middle).Length() + (at - middle).Length();
-            if (cost > least || box.Overlaps(uncoveredBox) || box.Overlaps(hand)) continue;
-            cost += weight *
-                    (float(CountCoveredTexts(box, textAreas)) * costOfText + CoveredArea(box, things) * costOfArea);
-            if (cost < least) {
-                least = cost;
+            const float distance = (nearest - middle).Length() + (at - middle).Length();
+            if (distance > lowestCost || box.Overlaps(uncoveredBox) || box.Overlaps(hand)) continue;
+            const float covered =
+                float(CountCoveredTexts(box, textAreas)) * costOfText + CoveredArea(box, things) * costOfArea;
+            const float cost = distance + weight * covered;
+            if (cost < lowestCost) {
+                lowestCost = cost;
                 best = at;
-                words = box;
+                hintBox = box;
             }
         }
-    textContainer->SetSize({wide, high});
+    textContainer->SetSize({width, height});
     textContainer->SetAnchoredPosition({best.x - skipWidth / 2, best.y});
     SkipGuide->SetAnchoredPosition({best.x + half.x - SkipGuide->Size().x / 2, best.y});
 }
@@ -278,7 +289,7 @@ void HandTutorialScreen::OnFrame() {
         bool begins = touch.phase == TouchEvent::Phase::Begin;
         if (begins) isPressed = inside;
         if (begins && !SkipGuide->IsActiveIgnoringParents())
-            since = Time::RealSecondsSinceStart();  // each tap delays "Skip" again
+            lastChangeTime = Time::RealSecondsSinceStart();  // each tap delays "Skip" again
         if (touch.phase != TouchEvent::Phase::End) continue;
         if (isPressed && inside) isTapped = true;
         isPressed = false;

@@ -39,9 +39,9 @@ private:
 
     static inline Ref<Node> sceneShade;  // the shade if the hand last pointed into the scene, otherwise empty
     Ref<Node> shown;
-    Box uncoveredBox, words;  // in this node's units: around the target, and around the hint with "Skip"
+    Box uncoveredBox, hintBox;  // in this node's units: around the target, and around the hint with "Skip"
     // The target's box, the hint and the number of texts around it when the hint was last placed.
     std::tuple<Box, std::string, int> lastPlacement;
     bool isPressed = false, isTapped = false;
-    double since = 0;  // when the hand began to point at `shown`
+    double lastChangeTime = 0;  // when the hand began to point at `shown`, or was last tapped before "Skip" appeared
 };

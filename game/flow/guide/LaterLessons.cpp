@@ -37,11 +37,11 @@ static constexpr auto* Open = Guide::IsOpen;
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
 static void SetMenuOpen(bool open) {
-    auto hud = Open("LobbyHUDPanel") ? Screens().Open<LobbyHUDScreen>("LobbyHUDPanel") : Ref<LobbyHUDScreen>();
-    if (hud) {
-        hud->showHUDToggle->isOn = open;
-        hud->hudContainer->SetActive(open);
-    }
+    if (!Open("LobbyHUDPanel")) return;
+    auto hud = Screens().Open<LobbyHUDScreen>("LobbyHUDPanel");
+    if (!hud) return;
+    hud->showHUDToggle->isOn = open;
+    hud->hudContainer->SetActive(open);
 }
 static void OpenMenu() { SetMenuOpen(true); }
 static void CloseAllPanels() {

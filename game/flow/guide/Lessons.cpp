@@ -389,7 +389,7 @@ static Task LeadNewcomer() {
     for (auto& chapter : chapters) {
         if (!hasJustFinishedOne && chapter.isLearnt()) continue;
         if (hasJustFinishedOne && chapter.brings) {
-            Lesson wayBack{chapter.steps.first(1)};
+            Lesson wayBack{chapter.steps.first(1)};  // such a chapter begins with ReturnToVillageStep
             if (!co_await Guide::Lead(wayBack)) co_return;
             co_await ShowGivenRewards(chapter.brings());
         }
