@@ -28,7 +28,8 @@ void LobbyPlayerClick::OnFirstFrame() {
 
 void LobbyPlayerClick::OnDown(Pointer&) {
     const bool isInMine = SceneName == "Mine" || SceneName == "Jungle";
-    const bool isCovered = FullChattingView == 1 || !OnClickNPC::OnPointerNPCClick();
+    const bool isLoadingWindowOpen = !OnClickNPC::OnPointerNPCClick();
+    const bool isCovered = FullChattingView == 1 || isLoadingWindowOpen;
     const bool isInLesson = !TutorialDone() || Tutorialing;
     if (isInMine || isCovered || isInLesson || !pv || pv->IsMine()) return;
     auto& player = *photonNetworkMovement;

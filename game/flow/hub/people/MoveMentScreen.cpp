@@ -90,9 +90,18 @@ bool MoveMentScreen::FoldIfOpen() {
     return false;
 }
 
+static bool CanMove() {
+    if (!PlayerController::playerController()) return true;  // the character is in no fight
+    auto body = PlayerControlEvent::playerControlEvent();
+    return body && !body->isFreeze && !body->isStun && CurHp >= 1;
+}
+
 void MoveMentScreen::OnMoveMentButtonClick(std::string emoteName) {
+    const bool isCoolingDown = !coolTime_On;
     const Emote* emote = Find(emoteName);
-    if (!coolTime_On || !emote || !FindFigureForEmote()) return;
+    if (isCoolingDown || !emote) return;
+    FindOwnFigure();
+    if (!CanMove()) return;
     std::string text = MovementTextSetting(emoteName);
     Fold();
     const bool hasBubble = emote->isSentToChat && SayInChat(text);
@@ -101,16 +110,11 @@ void MoveMentScreen::OnMoveMentButtonClick(std::string emoteName) {
     if (ainm) emoteTask = StartTask(PlayEmote(emoteName));
 }
 
-static bool IsFighterFree() {
-    auto body = PlayerControlEvent::playerControlEvent();
-    return body && !body->isFreeze && !body->isStun && CurHp >= 1;
-}
-
-bool MoveMentScreen::FindFigureForEmote() {
+void MoveMentScreen::FindOwnFigure() {
     if (auto fighter = PlayerController::playerController()) {
         ainm = fighter->player;
         controller = fighter;
-        return IsFighterFree();
+        return;
     }
     if (!ainm)
         for (auto& player : Node::FindAllTagged("Player"))
@@ -119,7 +123,6 @@ bool MoveMentScreen::FindFigureForEmote() {
                     ainm = own->player;
                     controller = own;
                 }
-    return true;
 }
 
 static Task WaitForEndOfBlow() {  // also waits for a fighter who gets up
@@ -132,9 +135,7 @@ Task MoveMentScreen::PlayEmote(std::string emote) {
     isActing = false;
     co_await WaitForEndOfBlow();
     if (!ainm || !controller) co_return;
-    const bool isFighter = bool(PlayerController::playerController());
-    const bool mayAct = !PlayerAction::Any() && (!isFighter || IsFighterFree());
-    if (!mayAct) co_return controller->SetEnabled(true);
+    if (PlayerAction::Any() || !CanMove()) co_return controller->SetEnabled(true);
     isActing = true;
     constexpr int track = 0;
     constexpr bool loops = false;
@@ -148,9 +149,8 @@ Task MoveMentScreen::PlayEmote(std::string emote) {
 }
 
 Task MoveMentScreen::CoolDown() {
-    coolTime_On = false;
+    coolTime_On = false;  // no emote can be chosen
     for (fTime = 0; fTime <= coolTime; fTime += Time::delta) co_await NextFrame();
-    fTime = coolTime;
     coolTime_On = true;
 }
 

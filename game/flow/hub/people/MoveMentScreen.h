@@ -25,7 +25,7 @@ public:
     void OnDisabled() override;
 
 private:
-    bool FindFigureForEmote();  // finds `ainm` and `controller`; false while the character cannot act in a fight
+    void FindOwnFigure();  // sets `ainm` and `controller`
     Task PlayEmote(std::string emote);
     Task CoolDown();
     Ref<SkeletonAnimation> ainm;  // of the player's character

@@ -51,8 +51,8 @@ Task SpeechBubble::Hide() {
 // --- Placing the bubbles
 
 void SpeechPlace::OnCreated() {
-    tail = Tail->AnchoredPosition();
-    words = Words->AnchoredPosition();
+    tailHome = Tail->AnchoredPosition();
+    wordsHome = Words->AnchoredPosition();
 }
 
 void SpeechPlace::OnEnabled() {
@@ -115,26 +115,30 @@ static bool CoversOthersName(const Box& bubble, const Ref<Node>& speaker) {
 // Where the words of `speaker` can stand: of the places that suit, the first free one. `foot`: the middle of their
 // lower edge if nothing is in the way. `taken`: notices and newer bubbles, above which this one rises.
 static std::optional<Box> FindPlace(const Ref<Node>& speaker, Vec2 foot, Vec2 size, const std::vector<Box>& taken) {
-    // The free part of the screen between the panels at its edges. `low`: the top of the free part below those panels.
-    constexpr float left = 300, right = 1160, top = 642, low = 412;
+    // The free part of the screen. In its upper left corner is the portrait with the offers, down to `portraitBottom`.
+    constexpr float left = 300, right = 1160, top = 642, portraitBottom = 412;
     constexpr float gap = 4, tailLength = 16;
-    const float half = size.x / 2, portrait = PortraitRightEdge(), belowPanels = std::min(foot.y, low - size.y);
-    const bool isBehindPanels = foot.x < left;  // whoever stands there speaks below them
+    const float half = size.x / 2, portraitRight = PortraitRightEdge();
+    const float yBelowPortrait = std::min(foot.y, portraitBottom - size.y);
+    const bool isBehindPanels = foot.x < left;  // whoever stands there speaks below the portrait
+    auto leftEdgeAt = [&](float y) {
+        if (isBehindPanels) return 0.f;
+        return y + size.y > portraitBottom ? portraitRight : left;
+    };
+    // The lowest place from `y` upwards that nothing has taken.
     auto riseFrom = [&](float x, float y) {
         for (;;) {
-            float start = y + size.y > low ? portrait : left;
-            if (isBehindPanels) start = 0;
-            const float middle = std::clamp(x, start + half, right - half);
+            const float middle = std::clamp(x, leftEdgeAt(y) + half, right - half);
             const Box box{middle - half, y, middle + half, y + size.y};
             auto other = std::ranges::find_if(taken, [&](auto& one) { return one.Overlaps(box); });
             if (other == taken.end()) return box;
             y = other->top + gap;
         }
     };
-    const float ceiling = isBehindPanels ? low : top;
+    const float ceiling = isBehindPanels ? portraitBottom : top;
     const auto name = NameOf(Node::FindTagged("Player"));  // the own one, which bubbles must not cover
     auto isFree = [&](const Box& box) { return box.top <= ceiling && !(name && name->Overlaps(box)); };
-    const Box usual = riseFrom(foot.x, isBehindPanels ? belowPanels : foot.y);
+    const Box usual = riseFrom(foot.x, isBehindPanels ? yBelowPortrait : foot.y);
     if (isFree(usual)) return usual;
     std::vector<Box> places;
     if (name) {
@@ -142,7 +146,7 @@ static std::optional<Box> FindPlace(const Ref<Node>& speaker, Vec2 foot, Vec2 si
             for (float distance : {tailLength, gap}) places.push_back(riseFrom(foot.x, name->top + distance));
         auto addBesideName = [&](float x) {
             if (x - half < left || x + half > right) return;
-            const Box box = riseFrom(x, x - half < portrait ? belowPanels : foot.y);
+            const Box box = riseFrom(x, x - half < portraitRight ? yBelowPortrait : foot.y);
             if (!CoversOthersName(box, speaker)) places.push_back(box);
         };
         const float head = SceneView::NodeToScreenTransform(*speaker).x;
@@ -159,7 +163,7 @@ static std::optional<Box> FindPlace(const Ref<Node>& speaker, Vec2 foot, Vec2 si
 void SpeechPlace::Stand(std::vector<Box>& taken) {
     constexpr float aside = 120;  // how far players' bubbles hang to the right of their heads
     const Flat place = SceneView::NodeToScreenTransform(*node);
-    const Vec2 foot = place * Vec2{words.x, words.y - node->Size().y / 2};
+    const Vec2 foot = place * Vec2{wordsHome.x, wordsHome.y - node->Size().y / 2};
     const bool isOnScreen = foot.x > 0 && foot.x < screenWidth + aside;
     std::optional<Box> box;
     if (isOnScreen && !HubMarks::IsVillageCovered() && !Guide::WantsFreeView())
@@ -176,10 +180,11 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
 void SpeechPlace::MoveWords(Vec2 target) {
     constexpr float speed = 900;
     const float step = speed * Time::delta;
-    off = isPlaced ? Vec2{MoveTowards(off.x, target.x, step), MoveTowards(off.y, target.y, step)} : target;
+    shift = isPlaced ? Vec2{MoveTowards(shift.x, target.x, step), MoveTowards(shift.y, target.y, step)} : target;
     isPlaced = true;
-    Words->SetAnchoredPosition(words + off);
-    constexpr float corner = 36;  // the tail stays below the words
-    float reach = std::max(0.f, Words->Size().x / 2 - corner);
-    Tail->SetAnchoredPosition({std::clamp(tail.x, words.x + off.x - reach, words.x + off.x + reach), tail.y + off.y});
+    const Vec2 middle = wordsHome + shift;
+    Words->SetAnchoredPosition(middle);
+    constexpr float corner = 36;  // the tail stays below the words, but not below their round corners
+    const float reach = std::max(0.f, Words->Size().x / 2 - corner);
+    Tail->SetAnchoredPosition({std::clamp(tailHome.x, middle.x - reach, middle.x + reach), tailHome.y + shift.y});
 }

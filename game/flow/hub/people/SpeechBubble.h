@@ -27,11 +27,11 @@ public:
 
 private:
     void Stand(std::vector<Box>& taken);
-    // Lets the words glide there, so that a bubble that makes room for another one does not leap. The tail still points
-    // at the character.
+    // Lets the words glide to `target`, counted from where they usually hang, so that a bubble that makes room for
+    // another one does not leap. The tail still points at the character.
     void MoveWords(Vec2 target);
-    Vec2 tail, words;                                // where both hang if nothing is in the way
-    Vec2 off;                                        // how far the words are from there now
+    Vec2 tailHome, wordsHome;                        // where both hang if nothing is in the way
+    Vec2 shift;                                      // how far the words are from there now
     bool isPlaced = false;                           // false: the words don't glide, but appear at their place
     static inline std::vector<SpeechPlace*> said{};  // newest last
 };
