@@ -54,6 +54,7 @@ void LobbyPetClick::ShowSkill() {
     if (!HasMotion(*walker->pet, motion)) motion = "Skill";
     constexpr bool isSkill = true;
     Begin(motion, walker->GetAnimDuration(number - 1, isSkill));
+    // `totalNumberSkill` is both: how many of the skills have shots, and how many shots each of these has.
     const bool hasShots = float(number) <= totalNumberSkill;
     if (!hasShots) return;
     Show(motion, totalNumberSkill, frameForSkill);

@@ -47,10 +47,11 @@ void Pet_LobbyControlEvent::OnFixedStep() {
     }
     const bool stands = petLobbyBehaviourEvent != Event_::WalkToPlayer && !isReadyToChasePlayer;
     const bool hasPlayerMoved = std::fabs(player->Position().x - tempPosPlayer) >= 1;
+    const bool isResting = timeForFlee != 0;
     if (stands && hasPlayerMoved)
         PrepareToFollow();
-    else if (stands && timeForFlee != 0)
-        Rest();
+    else if (stands && isResting)
+        CountRest();
     if (petLobbyBehaviourEvent == Event_::Idle)
         ChooseIdleMotion();
     else if (petLobbyBehaviourEvent == Event_::WalkToPlayer)
@@ -61,13 +62,19 @@ void Pet_LobbyControlEvent::PrepareToFollow() {
     isReadyToChasePlayer = true;
     tempPosPlayer = player->Position().x;
     petLobbyBehaviourEvent = Event_::Channeling;
-    rest.Stop();
+    idleMotionTask.Stop();
     followTask.Stop();
     timeForFlee = 0;
     followTask = StartTask(WalkToPlayerDelay());
 }
 
-void Pet_LobbyControlEvent::Rest() {
+void Pet_LobbyControlEvent::BeginRest(float seconds) {
+    timeForFlee = seconds;
+    tempTimeForFlee = 0;
+}
+
+// Counts the seconds of the rest. After them it walks to another spot, or shows the next idle motion.
+void Pet_LobbyControlEvent::CountRest() {
     if (tempTimeForFlee < timeForFlee) {
         tempTimeForFlee += Time::fixedStepSeconds;
         return;
@@ -76,37 +83,46 @@ void Pet_LobbyControlEvent::Rest() {
     petLobbyBehaviourEvent = idleDontMove ? Event_::Idle : Event_::WalkToPlayer;
 }
 
-// Chooses one of the two nearest free spots in the row to the left and right of the player, so that the companions hide
-// neither each other nor the player, and a villager only if nothing else in the picture is free. At an end of the
-// village, spots outside it are left out.
-void Pet_LobbyControlEvent::ChooseSpotToWalkTo() {
+bool Pet_LobbyControlEvent::IsInVillage(float spot) const {
+    const float x = player->Position().x + spot;
+    return x >= PlayerControllerLobby::Char_Min_X && x <= PlayerControllerLobby::Char_Max_X;
+}
+
+static bool IsClearOf(const List<float>& others, float spot) {
+    return std::ranges::none_of(others, [spot](float other) { return std::fabs(other - spot) < apart * .8f; });
+}
+
+// Returns the free spots in the row to the left and right of the player, each behind its distance. A villager's place
+// counts as if it were farther away.
+List<std::pair<float, float>> Pet_LobbyControlEvent::FindFreeSpots() const {
     constexpr int spots = 48;
     constexpr float step = apart / 4;  // small enough to find the gaps between villagers
     constexpr float shortest = 1.2f;   // of its walks
-    auto isInside = [this](float spot) {
-        float x = player->Position().x + spot;
-        return x >= PlayerControllerLobby::Char_Min_X && x <= PlayerControllerLobby::Char_Max_X;
-    };
-    if (addPos != 0 && isInside(addPos)) return;  // it is still on its way to a spot
     List<float> taken, villagers;
     for (auto& one : Node::FindComponents<Pet_LobbyControlEvent>())
         if (one.Get() != this && one->IsOwn()) taken.Add(one->Spot() - player->Position().x);
     if (Ref<Node> people = Node::FindActive("LobbyNpcs"))
         for (Node* one : people->Children()) villagers.Add(one->Position().x - player->Position().x);
-    auto isClearOf = [](const List<float>& others, float spot) {
-        return std::ranges::none_of(others, [spot](float other) { return std::fabs(other - spot) < apart * .8f; });
-    };
-    List<std::pair<float, float>> free;  // distance and spot; a villager's place counts as if it were farther away
+    List<std::pair<float, float>> free;
     for (int i = 0; i < spots; i++) {
         const float side = i % 2 ? 1.f : -1.f;
         const float spot = (nearest + step * float(i / 2)) * side;
-        bool isWalk = std::fabs(player->Position().x + spot - Spot()) > shortest;
-        if (isWalk && isInside(spot) && isClearOf(taken, spot))
-            free.Add({std::fabs(spot) + (isClearOf(villagers, spot) ? 0 : 2 * farthest), spot});
+        const bool isWalk = std::fabs(player->Position().x + spot - Spot()) > shortest;
+        if (isWalk && IsInVillage(spot) && IsClearOf(taken, spot))
+            free.Add({std::fabs(spot) + (IsClearOf(villagers, spot) ? 0 : 2 * farthest), spot});
     }
     std::ranges::sort(free);
-    bool hasChoice = free.Count() > 1 && free[1].first < farthest;
-    int chosen = hasChoice ? Random(0, 1) : 0;
+    return free;
+}
+
+// Chooses one of the two nearest free spots, so that the companions hide neither each other nor the player, and a
+// villager only if nothing else in the picture is free.
+void Pet_LobbyControlEvent::ChooseSpotToWalkTo() {
+    const bool isOnItsWay = addPos != 0 && IsInVillage(addPos);
+    if (isOnItsWay) return;
+    const auto free = FindFreeSpots();
+    const bool hasChoice = free.Count() > 1 && free[1].first < farthest;
+    const int chosen = hasChoice ? Random(0, 1) : 0;
     addPos = free.empty() ? -nearest : free[chosen].second;
 }
 bool Pet_LobbyControlEvent::IsOwn() const {
@@ -125,7 +141,7 @@ void Pet_LobbyControlEvent::Walk() {
     float spot = player->Position().x + addPos;
     FaceToPlayer(spot);
     if (std::fabs(at.x - spot) <= arrived) {
-        addPos = 0;
+        addPos = 0;  // the next walk leads to a new spot
         petLobbyBehaviourEvent = Event_::Idle;
         tempPosPlayer = player->Position().x;
         return FaceToPlayer(tempPosPlayer);
@@ -147,14 +163,12 @@ void Pet_LobbyControlEvent::ChooseIdleMotion() {
     if (!pet->State() || !pet->State()->data->FindAnimation(motion)) {
         LogError("The companion " + pet->skeleton + " has no motion " + motion + ".");
         Play("Idle", true);
-        tempTimeForFlee = 0;
-        timeForFlee = Random(5.f, 8.f);
-        return;
+        return BeginRest(Random(5.f, 8.f));
     }
     const bool loops = motion == "Idle";
     Play(motion, loops);
-    timeForFlee = tempTimeForFlee = 0;
-    rest = StartTask(ConvertToIdleAnim(GetAnimDuration(number - 1, showsSkill)));
+    timeForFlee = tempTimeForFlee = 0;  // it rests after the motion
+    idleMotionTask = StartTask(ConvertToIdleAnim(GetAnimDuration(number - 1, showsSkill)));
 }
 
 void Pet_LobbyControlEvent::Play(const std::string& motion, bool loop, float timeScale) {
@@ -185,6 +199,5 @@ Task Pet_LobbyControlEvent::ConvertToIdleAnim(float afterDuration) {
     co_await Seconds(afterDuration);
     if (isSkill) co_return;
     Play("Idle", true);
-    tempTimeForFlee = 0;
-    timeForFlee = Random(2.3f, 4.f);
+    BeginRest(Random(2.3f, 4.f));
 }

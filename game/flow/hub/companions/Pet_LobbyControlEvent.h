@@ -26,10 +26,13 @@ public:
 
 private:
     void PrepareToFollow();
-    void Rest();
+    void BeginRest(float seconds);
+    void CountRest();
     void Walk();
     void ChooseSpotToWalkTo();
-    bool IsOwn() const;  // another player's companion is moved by his game
+    bool IsInVillage(float spot) const;                   // `spot`: its distance from the player, negative to the left
+    List<std::pair<float, float>> FindFreeSpots() const;  // the best ones first
+    bool IsOwn() const;                                   // another player's companion is moved by his game
     float Spot() const;
     void ChooseIdleMotion();
     void FaceToPlayer(float x);
@@ -41,7 +44,7 @@ private:
     bool isReadyToChasePlayer = false;  // it follows the player from the next frame on
     bool afterSkillAnim = false;        // it has just shown a skill
     int leftIdleCount = 0;              // how many idle motions come before the next skill
-    // How many seconds it rests before it walks on, and how many of them are over.
+    // How many seconds it rests before it walks on (0: it does not rest), and how many of them are over.
     float timeForFlee = 0, tempTimeForFlee = 0;
-    TaskHandle rest, followTask;
+    TaskHandle idleMotionTask, followTask;
 };
