@@ -37,8 +37,8 @@ void DungeonSelectScreen::OnClickDungeonButton(int type) {
 
 static void GoToTempleHall() {
     constexpr int firstChannel = 1;  // the hall is the same for all channels
-    constexpr bool withParty = true;
-    HubChannels::Move(firstChannel, withParty);
+    constexpr bool toTempleHall = true;
+    HubChannels::Move(firstChannel, toTempleHall);
 }
 
 bool DungeonSelectScreen::Enter(DungeonType type) {

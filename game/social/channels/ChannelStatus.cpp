@@ -17,7 +17,7 @@ static List<HubChannel> AllWithPlayersOf(const List<HubChannel>& told, int least
     int last = std::min(std::max(fullest.number, least), HubChannels::MaxChannelCount);
     for (int number = 1; number <= last; number++) {
         auto known = std::find_if(channels.begin(), channels.end(), [&](auto& one) { return one.number == number; });
-        int players = number <= told.Count() ? told[number - 1].players : 0;
+        const int players = number <= told.Count() ? told[number - 1].players : 0;  // `told` begins with channel 1
         if (known == channels.end())
             channels.Add({number, players});
         else

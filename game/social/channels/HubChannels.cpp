@@ -30,19 +30,19 @@ void HubChannels::Choose(int channel) {
     ChannelNumber = std::max(1, channel);
     ChannelInfo{"Channel" + std::to_string(ChannelNumber)}.Write();
 }
-// Moves the player to that channel, or `withParty` to the temple's hall, which is the same for the players of all
-// servers. Only a party for the temple goes on there; any other ends, so the player is asked first.
-void HubChannels::Move(int channel, bool withParty) {
+// The temple's hall is the same for the players of all channels and servers. Only a party for the temple goes on there;
+// any other ends, so the player is asked first.
+void HubChannels::Move(int channel, bool toTempleHall) {
     auto go = [=] {
         SoundManager::PlaySFXDontDestroy("ButtonTap");
-        if (!withParty) Choose(channel);
-        toCooperativeLobby = withParty;
-        Ways::To(SceneName == "Mine" && !withParty ? "Mine" : "Lobby");
+        if (!toTempleHall) Choose(channel);
+        toCooperativeLobby = toTempleHall;
+        Ways::To(SceneName == "Mine" && !toTempleHall ? "Mine" : "Lobby");
     };
     const bool hasParty = PartyLink::partyState != PartyState::NONE && PartyLink::ShowCheckPartyLeave;
-    const bool goesOn = withParty && PartyLink::partyDungeonType == PartyLink::cooperative;
+    const bool goesOn = toTempleHall && PartyLink::partyDungeonType == PartyLink::cooperative;
     if (!hasParty || goesOn) return go();
-    if (withParty && PartyLink::memberCount() > 1) return PartyOrders::ConfirmMoveToTempleHall(go);
+    if (toTempleHall && PartyLink::memberCount() > 1) return PartyOrders::ConfirmMoveToTempleHall(go);
     PartyLink::ShowCheckPartyLeave(go);
 }
 std::string HubChannels::Icon(ChannelState state) {

@@ -16,9 +16,9 @@ struct HubChannels {
     // Returns the name of the channel's room: in the mine that of the mine's channel, elsewhere that of the village's.
     static std::string RoomNameOf(int channel);
     static void Choose(int channel);  // remembers the channel, also for the game's next start
-    // Moves the player to the channel, or `withParty` to the temple's hall. If this ends a party, it asks the player
-    // first.
-    static void Move(int channel, bool withParty = false);
+    // Moves the player to the channel or, if `toTempleHall`, to the temple's hall. If this ends a party, it asks the
+    // player first.
+    static void Move(int channel, bool toTempleHall = false);
     static int ChannelNumberOf(const std::string& room);           // 0: the name has no number
     static std::string Icon(GameInformation::ChannelState state);  // name of a picture in "renewuiresource"
 };
