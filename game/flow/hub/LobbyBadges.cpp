@@ -82,7 +82,7 @@ bool LobbyBadges::UpdateAdvertButton() {
 
 // --- Finding out what the badges show
 
-static bool HasRunes(int count) {  // whether the bag has that many of one kind
+static bool HasEqualRunes(int count) {  // whether the bag has that many of one kind
     constexpr int firstRune = 747, lastRune = 764;
     for (auto& material : InventoryDataHandler::Instance().materialInventorySlot)
         if (material->slotState == MaterialItem::SlotState::FULL && material->material_EquipmentID >= firstRune &&
@@ -108,14 +108,15 @@ void LobbyBadges::CheckAlarm() {
         for (auto& [type, defence] : defences)
             if (piece->slotState == ArmorItem::SlotState::FULL && piece->itemType == type && piece->defValue > defence)
                 InventoryAlarmCheck = true;
-    if (HasRunes(2)) companionGrowupAlarmCheck = true;
+    if (HasEqualRunes(2)) companionGrowupAlarmCheck = true;
     if (SkillsDataHandler::Instance().playerAvailableSP > 0) SkillAlarmCheck = true;
 }
 
 // Asks for mail soon after the player has come, then every ten minutes, and when a new day begins.
 Task LobbyBadges::PollMail() {
     constexpr double firstPause = 1, pause = 600, step = 10;
-    for (double left = firstPause;; left = pause) {
+    double left = firstPause;
+    while (true) {
         const DateTime day = ServerNow().Date();
         auto isNewDay = [&] { return ServerNow().Date() != day; };
         while (left > 0 && !isNewDay()) {
@@ -124,6 +125,7 @@ Task LobbyBadges::PollMail() {
         }
         if (isNewDay()) co_await Seconds(step);  // by then it has also begun on the servers
         co_await CheckMailAlarm();
+        left = pause;
     }
 }
 
@@ -151,7 +153,7 @@ Task LobbyBadges::CheckMailAlarm() {
 Task LobbyBadges::LobbyCheck() {
     co_await WWWUtility::Post("Login/LobbyCheck", {{"uuid", userUniqueID}}, [](const std::string& text) {
         JSONNode answer = JSONNode::Parse(text)["LobbyCheck"];
-        if (answer["runeCheck"].AsInt() == 1 && HasRunes(1)) companionGrowupAlarmCheck = true;
+        if (answer["runeCheck"].AsInt() == 1 && HasEqualRunes(1)) companionGrowupAlarmCheck = true;
         if (answer.HasKey("companionCount")) {
             int count = answer["companionCount"].AsInt();
             if (count != CompanionCount) CompanionAlarmCheck = true;

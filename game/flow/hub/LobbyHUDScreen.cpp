@@ -140,7 +140,8 @@ void LobbyHUDScreen::OnFrame() {
     ShowPlaceName();
     chatToggleButton->node->SetActive(TutorialDone());  // until then there is no chat
     if (UIScreenManager::Instance()->HasPanelInFront()) return;
-    bool mustUnfold = isFoldedForPanels || ViewedPlayer::otherPlayerInfoClicked;
+    // The panels that have folded the menus are closed.
+    const bool mustUnfold = isFoldedForPanels || ViewedPlayer::otherPlayerInfoClicked;
     isFoldedForPanels = false;
     if (mustUnfold) CloseRun();
 }
@@ -184,8 +185,8 @@ void LobbyHUDScreen::OnLateFrame() {
     playerCurrencyContainer->GetOrAdd<CanvasGroup>()->alpha = isHidden ? 0 : 1;
     const int purse = playerCurrencyContainer->SiblingIndex();
     if (purse == panelBelow + 1) return;
-    if (purse < panelBelow) panelBelow--;  // once the purse is taken out, all that lies above it moves down by one
-    playerCurrencyContainer->SetSiblingIndex(panelBelow + 1);
+    const bool comesFromBelow = purse < panelBelow;  // then all that lies above it moves down by one
+    playerCurrencyContainer->SetSiblingIndex(comesFromBelow ? panelBelow : panelBelow + 1);
 }
 
 // --- Updating what the panel shows

@@ -29,6 +29,7 @@ CALLS(LobbyOffers, OnLevelPackageButtonClick, OnPackgeItemButtonClick, OnTicketT
       OnRouletteEventButtonClick, OnNaverButtonClick)
 
 void LobbyOffers::OnFirstFrame() {
+    // Static, so that it is registered only once.
     [[maybe_unused]] static const int listens = EventClient::Game().On("BOX_GAUGE_INFO", SetLimitedProduct);
     diaBenefitButton->SetActive(!IsHadBenefits);
     bool eventsRun = EventManager::Instance().NeedEventButtonCount > 0;
