@@ -74,12 +74,12 @@ static Task SaveCharacter() {
     if (auto skills = UIScreenManager::Instance()->Open<SkillsScreen>("SkillsPanel")) co_await skills->Keep();
 }
 
-// `played`: false if the character's data were never loaded completely, so that there is nothing to save.
-static Task SaveBeforeLeaving(bool played) {
+// `hasPlayed`: false if the character's data were never loaded completely, so that there is nothing to save.
+static Task SaveBeforeLeaving(bool hasPlayed) {
     co_await WaitForOpenRequests();
-    if (played) co_await SaveCharacter();
+    if (hasPlayed) co_await SaveCharacter();
     co_await SavePlayerStat::UpdatePlayerStatusOffline();
-    if (!played) co_return;
+    if (!hasPlayed) co_return;
     UpdateCharacter_Playtime(sinceVillage);
     co_await Character_Generator::Update_Plyer_Playtime(CharacterPlayer, Player_PlayTime);
 }
@@ -87,6 +87,18 @@ static Task SaveBeforeLeaving(bool played) {
 static void LeaveRooms() {
     RoomClient::Game().Disconnect();
     RoomClient::Game().Local().props = {};  // otherwise this player's properties would be sent to the next room
+}
+
+// `to`: the character selection or the title.
+static void LoadNextScene(To to) {
+    SoundManager::StopBGM();
+    CancelRequests();  // also those that the scene has started while the player was leaving
+    WWWUtility::AbandonOpenRequests();
+    constexpr bool characterLeaves = true, isFinal = true;
+    StateResets::RunCharacterResets(characterLeaves);
+    if (to == To::Title) StateResets::RunAccountResets();
+    isCharSelect = false;  // the next character may enter play
+    Scenes::Load(to == To::Title ? "TitleScreenVersion2" : "CharacterSelect", isFinal);
 }
 
 static Task Leave(To to, bool saves) {
@@ -97,29 +109,23 @@ static Task Leave(To to, bool saves) {
     if (to == To::Out) Skip::SaveAccountStat();
     LeaveParty();
     CancelRequests();  // an open request would act on the next character
-    const bool played = CharacterData::isComplete;
-    CharacterData::isComplete = false;
-    if (played) CharacterLook::UpdateFromPlayer();
+    const bool hasPlayed = std::exchange(CharacterData::isComplete, false);
+    if (hasPlayed) CharacterLook::UpdateFromPlayer();
     std::optional<Connecting> coversUntilGone;
     if (saves) {
         coversUntilGone.emplace();
-        saveTask = CoroutineHandler::Instance()->RunCoroutine(SaveBeforeLeaving(played));
+        saveTask = CoroutineHandler::Instance()->RunCoroutine(SaveBeforeLeaving(hasPlayed));
         co_await Until([] { return !saveTask.Running(); });
-    } else if (played)
+    } else if (hasPlayed)
         UpdateCharacter_Playtime(sinceVillage);  // stored on the phone, and reported at the next entry into play
     LeaveRooms();
     const bool quitsAtOnce = to == To::Out && !saves;
     if (!quitsAtOnce) co_await RealSeconds(.5);  // so that the last events are still sent
     EventClient::Game().Close();
-    if (to == To::Out) co_return MemoryManager::Out();
-    SoundManager::StopBGM();
-    CancelRequests();  // also the requests that the scene has started since the first call
-    WWWUtility::AbandonOpenRequests();
-    constexpr bool characterLeaves = true, isFinal = true;
-    StateResets::RunCharacterResets(characterLeaves);
-    if (to == To::Title) StateResets::RunAccountResets();
-    isCharSelect = false;
-    Scenes::Load(to == To::Title ? "TitleScreenVersion2" : "CharacterSelect", isFinal);
+    if (to == To::Out)
+        MemoryManager::Out();
+    else
+        LoadNextScene(to);
 }
 
 static void BeginToLeave(To to, bool saves) {

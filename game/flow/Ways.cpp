@@ -127,8 +127,8 @@ TaskOf<bool> Ways::CreatePartyRoom(const char* dungeonKind) {
         co_await ReuseLastRoom();
     else
         co_await CreateNewRoom(PartyLink::partyName + "_" + dungeonKind + "_");
-    const bool isEmptied = !reusesRoom || Here::IsRoomMaster();
-    if (client.GetRoom() && isEmptied) {
+    const bool isEmpty = !reusesRoom || Here::IsRoomMaster();  // only its master can have emptied a used room
+    if (client.GetRoom() && isEmpty) {
         PartyLink::room = client.GetRoom()->name;
         co_return true;
     }
@@ -144,13 +144,13 @@ static const bool detachedTaskResetRegistered = ResetOnCharacterChange([] { deta
 Task Ways::RunDetached(Task task) {
     if (detachedTask.Running()) co_return;  // a second tap starts nothing
     detachedTask = CoroutineHandler::Instance()->RunCoroutine(std::move(task));
-    TaskHandle own = detachedTask;
+    TaskHandle own = detachedTask;  // the next one may replace it
     co_await own;
 }
 
 void Ways::LeavePartyRoom() {
     RoomClient& client = RoomClient::Game();
-    if (IsStage(Scenes::Active())) return;
+    if (IsStage(Scenes::Active())) return;  // the party is still in the room of its last fight
     if (client.IsConnected())
         client.Disconnect();  // the game then connects again by itself, and joins the place's room
     else
