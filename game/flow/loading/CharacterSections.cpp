@@ -93,7 +93,7 @@ CHARACTER_SECTION(Stage_Clear_Stars) {
     if (ChangeStageAvail < 1) return;
     for (int i = 1; i < section.Count(); i++) {  // row 0 was the highest stage; row i is about stage i
         StageStarCtr[section[i]["unlockStage"].AsInt() - 1] = section[i]["starGrade"].Value();
-        const std::string& grade = StageStarCtr[i - 1];  // such as "3stars"
+        const std::string& grade = StageStarCtr[i - 1];  // of stage i, such as "3stars"
         if (!grade.empty() && grade[0] >= '1' && grade[0] <= '3') StageStarAcount += grade[0] - '0';
     }
 }

@@ -31,7 +31,8 @@ FIELDS(timerLoadingScreen, Component, loadingPanel, Tips, loadingSlider, loading
 constexpr float runnerWay = 1280, runnerHeight = -250.3f;
 
 void timerLoadingScreen::OnCreated() {
-    if (!loadingTextName) {  // in a fight's scene it only goes on showing the last picture and the bar
+    const bool isInFightScene = !loadingTextName;
+    if (isInFightScene) {  // there it only goes on showing the last picture and the bar
         Tips->sprite = Sprites::Find("loadingbundle", tip);
         ShowWhoLeads();
         if (isBlack) ShowBlack();

@@ -81,14 +81,14 @@ void CharacterReinforceScreen::FirstInit(int gradeType) {
         auto slot = all[next];
         next++;
         slot->Bind(stat);
-        auto onTap = [self = Ref<CharacterReinforceScreen>(this), slot](auto buy) {
-            return [self, slot, buy] { ((*self).*buy)(slot->id, slot->grade); };
+        using Screen = CharacterReinforceScreen;
+        auto setTap = [self = Ref<Screen>(this), slot](Button& button, void (Screen::*pay)(int statNum, int grade)) {
+            button.onClick.Clear();
+            button.onClick.Add([self, slot, pay] { ((*self).*pay)(slot->id, slot->grade); });
         };
-        slot->upButton->onClick.Clear();
-        slot->upButtonDia->onClick.Clear();
-        slot->upButton->onClick.Add(onTap(stat.needItemId ? &CharacterReinforceScreen::OnStatUpWithMaterialButtonClick
-                                                          : &CharacterReinforceScreen::OnStatUpButtonClick));
-        slot->upButtonDia->onClick.Add(onTap(&CharacterReinforceScreen::OnStatUpDiaButtonClick));
+        setTap(*slot->upButton,
+               stat.needItemId ? &Screen::OnStatUpWithMaterialButtonClick : &Screen::OnStatUpButtonClick);
+        setTap(*slot->upButtonDia, &Screen::OnStatUpDiaButtonClick);
     }
     lobbyHUDScreen = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel");
 }

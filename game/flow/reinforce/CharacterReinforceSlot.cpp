@@ -64,7 +64,7 @@ static void MakeRoomForIcon(Node& label) {
     Placement place = label.Rect();
     const Vec2 pivot = place.pivot;
     const Vec2 cornerToPivot{place.sizeDelta.x * pivot.x, place.sizeDelta.y * pivot.y};
-    const Vec2 grown = place.anchoredPosition - besideIcon - cornerToPivot;
+    const Vec2 grown = place.anchoredPosition - besideIcon - cornerToPivot;  // from the new corner to the old one
     place.sizeDelta = place.sizeDelta + grown;
     place.anchoredPosition = place.anchoredPosition - Vec2{grown.x * (1 - pivot.x), grown.y * (1 - pivot.y)};
     label.SetRect(place);

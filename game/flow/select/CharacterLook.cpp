@@ -133,25 +133,27 @@ void CharacterLook::ReadCharacters(const JSONNode& answer) {
     ReadClothes(answer);
 }
 
+enum { Sword = 1, Shirt, Trousers, Gloves, Boots, Head = 80, Back = 111 };
+
 static void ReadItem(const JSONNode& item) {
     if (item["PlayerCharacterGender"].kind() != JSONNode::Kind::Number) return;
     CharacterLook& look = CharacterLook::Of(item["PlayerCharacterGender"].AsInt());
     std::string name = item["Equipment_Name"].ToString();
     switch (item["Equipment_Type_ID"].AsInt()) {
-        case 1:
+        case Sword:
             look.sword = name;
             break;
-        case 2:
+        case Shirt:
             look.shirt = name;
             look.shirtEffect = "";
             break;
-        case 3:
+        case Trousers:
             look.shorts = name;
             break;
-        case 4:
+        case Gloves:
             look.gloves = name;
             break;
-        case 5:
+        case Boots:
             look.boots = look.bootsEffect = name;
             break;
     }
@@ -169,27 +171,27 @@ static void ReadCostume(const JSONNode& item) {
     auto& skins = SkinMerge::CostumCharacterSelect;
     const std::size_t upper = std::size_t(look.upperCostume), lower = upper + 1;
     switch (item["Equipment_Type_ID"].AsInt()) {
-        case 1:
+        case Sword:
             look.costumeSword = name;
             break;
-        case 2:
+        case Shirt:  // with gloves
             skins[upper] = isSkin ? name : noSkin;
             if (!isSkin) {
                 look.shirt = armor;
                 look.gloves = armor + "_Glove";
             }
             break;
-        case 3:
+        case Trousers:  // with shoes
             skins[lower] = isSkin ? name : noSkin;
             if (!isSkin) {
                 look.shorts = armor;
                 look.boots = armor + "_Shoes";
             }
             break;
-        case 80:
+        case Head:
             look.head = name;
             break;
-        case 111:
+        case Back:
             look.back = name;
             break;
     }

@@ -33,7 +33,7 @@ Task Character_PetEvent::ComplePetAnim(std::string startedMotion) {
         co_await Seconds(length);
         auto next = After(startedMotion);
         if (!next) co_return;
-        if (startedMotion == "Exit" && IsTree()) co_await Seconds(length);
+        if (startedMotion == "Exit" && IsTree()) co_await Seconds(length);  // it stays away twice as long
         PetAnim(next->loop, next->name, usualSpeed);
         startedMotion = next->name;
     }

@@ -21,7 +21,7 @@ void DeleteIconClick::Play(const char* state) {
 }
 
 void DeleteIconClick::OnFrame() {
-    if (Time::now <= currentTime) return;
+    if (Time::now <= currentTime) return;  // this is the time of the next change
     bool opens = plantState == PLANT_STATE_CLOSE;
     Play(opens ? PLANT_STATE_OPEN : PLANT_STATE_CLOSE);
     currentTime = Time::now + (opens ? timeToIdle : timeToOpen);

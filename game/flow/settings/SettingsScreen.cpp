@@ -109,9 +109,10 @@ void SettingsScreen::ToggleEvent(int event, bool on) {
         Keep(&PlayerSaveData::Character_Shadow, on);
         if (SetHide) SetHide(!on);
     }
-    if (event != int(eToggleEvent::ePushMessage)) return;
-    Keep(&PlayerSaveData::PushMessage, on);
-    PhoneService::Push().Call(on ? "subscribe" : "unsubscribe", "OrvanePush");
+    if (event == int(eToggleEvent::ePushMessage)) {
+        Keep(&PlayerSaveData::PushMessage, on);
+        PhoneService::Push().Call(on ? "subscribe" : "unsubscribe", "OrvanePush");
+    }
 }
 
 // --- Drinking potions automatically

@@ -73,8 +73,10 @@ void RandIdGenStat::UserID() {
     UserInfo user;
     if (LoadRecord(file, user))
         UserIDRandNumber = user.UserRandId;
-    else
-        Keep(file, user = {Random(1, 9999998)});
+    else {
+        user = {Random(1, 9999998)};
+        Keep(file, user);
+    }
     StartTask(AccountLogin::Get()->CheckLogin(std::to_string(user.UserRandId), GameSettings::Get("test.accounttype"),
                                               Device::Name(), GameSettings::Get("test.address")));
 }

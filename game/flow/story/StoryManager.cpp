@@ -53,6 +53,7 @@ private:
     };
     const StoryLine* Line() const { return line >= 0 && line < told.Count() ? &told[line] : nullptr; }
     void Begin();
+    static Task BeginOnceLoaded(Ref<StoryManager> self, Ref<CanvasGroup> picture);
     void ShowNextLine();
     void Play(Side& side);
     Task Prepare();
@@ -113,14 +114,16 @@ void StoryManager::OnFirstFrame() {
     auto picture = node->GetOrAdd<CanvasGroup>();
     picture->alpha = 0;  // until the lines are there, the player sees the stage that he has won
     picture->blocksRaycasts = false;
-    StartTask([](Ref<StoryManager> self, Ref<CanvasGroup> picture) -> Task {
-        bool isThere = co_await Connecting::CoverIfSlow(StoryGenerator::StoryStart());
-        if (!self) co_return;
-        if (!isThere) co_return co_await self->End(How::ReadToEnd);
-        picture->alpha = 1;
-        picture->blocksRaycasts = true;
-        self->Begin();
-    }(this, picture));
+    StartTask(BeginOnceLoaded(this, picture));
+}
+
+Task StoryManager::BeginOnceLoaded(Ref<StoryManager> self, Ref<CanvasGroup> picture) {
+    const bool isThere = co_await Connecting::CoverIfSlow(StoryGenerator::StoryStart());
+    if (!self) co_return;
+    if (!isThere) co_return co_await self->End(How::ReadToEnd);
+    picture->alpha = 1;
+    picture->blocksRaycasts = true;
+    self->Begin();
 }
 
 void StoryManager::Begin() {
@@ -222,7 +225,8 @@ void StoryManager::Play(Side& side) {
         part = Clamp01(side.passed / side.lasts);
     }
     Vec2 place, shaken;  // both are at rest once the motion is over
-    if (part < 1) shaken = {std::sin(side.passed * 170) * 2, std::cos(side.passed * 170) * 2};
+    constexpr float speed = 170, width = 2;
+    if (part < 1) shaken = {std::sin(side.passed * speed) * width, std::cos(side.passed * speed) * width};
     if (side.motion == Move) place = {side.from * (1 - part), 0};
     if (side.motion == CharacterTilt) place = shaken;
     side.portrait->node->SetAnchoredPosition(place);

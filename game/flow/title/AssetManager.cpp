@@ -110,15 +110,16 @@ TaskOf<bool> AssetManager::LoadInitialData() {
         auto request = Http::Get(url);
         co_await request;
         const HttpAnswer& answer = request->Answer();
-        if (answer.error.empty() && !answer.body.empty()) try {
-                co_return ReadInitialData(answer.body);
-            } catch (const Failure& failure) {
-                LogError(std::string("The server's initial data cannot be read: ") + failure.what());
-                if (!isReported)
-                    testServerLog::ErrorPueh(
-                        std::string("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data.php Error") + failure.what());
-                isReported = true;
-            }
+        const bool isThere = answer.error.empty() && !answer.body.empty();
+        try {
+            if (isThere) co_return ReadInitialData(answer.body);
+        } catch (const Failure& failure) {
+            LogError(std::string("The server's initial data cannot be read: ") + failure.what());
+            if (!isReported)
+                testServerLog::ErrorPueh(std::string("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data.php Error") +
+                                         failure.what());
+            isReported = true;
+        }
         SayStuck(answer.NetworkError() ? Localization::Localize("Please check the internet") : loadingText->text);
         co_await RealSeconds(1);
     }
@@ -220,7 +221,8 @@ bool AssetManager::IsNextFrameDue() const {
 void AssetManager::ShowStalledDownload() {
     constexpr double patience = 10;
     const double idle = Time::RealSecondsSinceStart() - downloadIdleSince;
-    if (idle > downloadStallSeconds) downloadIdleSince = Time::RealSecondsSinceStart();
+    const bool isTryOver = idle > downloadStallSeconds;
+    if (isTryOver) downloadIdleSince = Time::RealSecondsSinceStart();  // from the next picture on, the next try counts
     if (idle <= patience) return;
     const int untilNextTry = std::max(0, ToInt(downloadStallSeconds) - ToInt(idle));
     loadingText->text = Format(Localization::Localize(stalledDownloadText), untilNextTry);
@@ -252,7 +254,7 @@ Task AssetManager::LoadBundle(std::string file, int version) {
         exitButton->SetActive(true);
         Http::ClearCookies();
         if (isWatched && request->stalled) {
-            ResetCaching = true;
+            ResetCaching = true;  // so that it happens only once
             BundleCache::ClearAll();
         }
         if (isWatched) ShowStalledDownload();
@@ -312,10 +314,11 @@ void AssetManager::GameStaticData() {
         return list;
     };
     using namespace GameInformation;
-    PetMovementDistance = floats(7, 0);
-    PetDistanceToPlayer = floats(7, 1);
-    PetMinusMovementDistance = floats(7, 2);
-    PartyBonusExperience = floats(8, 1);
+    constexpr int companions = 7, parties = 8;
+    PetMovementDistance = floats(companions, 0);
+    PetDistanceToPlayer = floats(companions, 1);
+    PetMinusMovementDistance = floats(companions, 2);
+    PartyBonusExperience = floats(parties, 1);
     Say(loadingText->text, 1);
 }
 

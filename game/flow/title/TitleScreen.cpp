@@ -71,7 +71,7 @@ void TitleScreen_Brantovo::OnFirstFrame() {
     std::string country(EnumName(build.locate).substr(0, 2));
     if (country.empty()) country = "EN";  // the build is for no single country
     for (char& c : country) c = char(std::toupper(static_cast<unsigned char>(c)));
-    versionText->text = Format("{0}-{1}-{2}-{3}{4}", country, "LV", "SH", build.appVersion, "");
+    versionText->text = Format("{0}-LV-SH-{1}", country, build.appVersion);
 }
 
 void TitleScreenGenerator::OnFirstFrame() {
