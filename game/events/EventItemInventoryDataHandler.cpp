@@ -16,9 +16,10 @@ static const bool dropListenerRegistered = [] {
 }();
 
 int Bag::EventItemSetting(const JSONNode& answer) {
-    static constexpr AnswerField<EventItemData> fields[] = {{"Equipment_ID", &EventItemData::equipmentID},
-                                                            {"Item_Count", &EventItemData::count},
-                                                            {"Event Coin_Christmas", &EventItemData::itemName}};
+    static constexpr AnswerField<EventItemData> fields[] = {
+        {"Equipment_ID", &EventItemData::equipmentID},
+        {"Item_Count", &EventItemData::count},
+        {"Event Coin_Christmas", &EventItemData::itemName}};  // so the server calls the name of any item
     int code = answer["retCode"].AsInt();
     if (code < 1) {
         Log("이벤트 아이템 로드 에러 : " + std::to_string(code));

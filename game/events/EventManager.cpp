@@ -24,6 +24,7 @@ void EventManager::SetEventData(const JSONNode& infos, const JSONNode& users, co
     eventIDList.clear();
     eventTypeList.clear();
     DailyRewardsScreen::onBackAction.clear();  // each attendance event adds its own again
+    // `users` and `buttons` leave out events, but have the order of `infos`.
     int nextUser = 0, nextButton = 0;
     for (int i = 0; i < infos.Count(); i++) {
         JSONNode info = infos[i], user = JSONNode::Parse("{}"), areas;

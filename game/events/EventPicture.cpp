@@ -41,7 +41,7 @@ static std::string Words(const EventPicture& picture) {
 }
 bool EventPicture::HasContent() const { return ArtRules::HasBundledSprite(bundle, name) || !Words(*this).empty(); }
 void EventPicture::Show(Image& image, Text& text, Image* sign) const {
-    bool isReal = ArtRules::HasBundledSprite(bundle, name);
+    bool isReal = ArtRules::HasBundledSprite(bundle, name);  // otherwise words and a sign stand in for the picture
     if (isReal) image.sprite = Sprites::Find(bundle, name);
     text.text = isReal ? "" : Words(*this);
     if (!sign) return;

@@ -24,7 +24,7 @@ void EventPopUpScreen::Say(std::string_view message, const char* picture, std::f
     constexpr const char* panel = "EventPopUpScreen";
     auto screens = UIScreenManager::Instance();
     screens->Show(panel);
-    auto screen = screens->Open<EventPopUpScreen>(panel);
+    auto screen = screens->Open<EventPopUpScreen>(panel);  // also if it was open already
     if (!screen) return;
     screen->messageLabel->text = Localization::Localize(message);
     screen->m_ResultImage->node->SetActive(picture);

@@ -144,10 +144,11 @@ TaskOf<bool> ItemExchangeEventScreen::Load(int) {
 
 void ItemExchangeEventScreen::Redraw() {
     currentCoinText->text = std::to_string(InventoryDataHandler::Instance().OwnedMaterialCount(coin));
-    if (tab)
-        ShowAttendanceDays();
-    else
+    constexpr int exchanges = 0;
+    if (tab == exchanges)
         ShowExchanges();
+    else
+        ShowAttendanceDays();
 }
 
 constexpr int cellsForItems = 2;

@@ -44,17 +44,20 @@ void BenefitScreen::ShowRewardSteps(Benefits::RewardType type) {
     rows->Show(steps, [this, type, ofLevels](ListRow& row, const Benefits::Step& step) {
         row.Say("Need", ofLevels ? Localization::Level(step.need) : std::to_string(step.need));
         row.Show("Gem", type == Benefits::CONSUME);
-        bool isAlone = step.rewards.Count() == 1;  // then its name stands beside it
+        const bool isAlone = step.rewards.Count() == 1;
         row.Show("Only", isAlone);
+        if (isAlone) {  // a single gift has its name beside it
+            ItemSlot& slot = *row.Widget("Only")->Get<ItemSlot>();
+            ShowRewardWithDetails(step.rewards[0], slot, step.words[0]);
+            row.Say("What", ShowRewardInRow(step.rewards[0], slot));
+        }
         constexpr int cells = 4;
         for (int i = 0; i < cells; i++) {
-            bool exists = i < step.rewards.Count();
-            std::string cell = "Item" + std::to_string(i);
-            row.Show(cell, exists && !isAlone);
-            if (isAlone) cell = "Only";
-            if (exists) ShowRewardWithDetails(step.rewards[i], *row.Widget(cell)->Get<ItemSlot>(), step.words[i]);
+            const std::string cell = "Item" + std::to_string(i);
+            const bool isUsed = !isAlone && i < step.rewards.Count();
+            row.Show(cell, isUsed);
+            if (isUsed) ShowRewardWithDetails(step.rewards[i], *row.Widget(cell)->Get<ItemSlot>(), step.words[i]);
         }
-        if (isAlone) row.Say("What", ShowRewardInRow(step.rewards[0], *row.Widget("Only")->Get<ItemSlot>()));
         const char* label = step.isClaimed ? "Complete" : "Claim";
         if (!step.isReached) label = ofLevels ? "Not enough level" : "Not enough points.";
         row.Say("Label", Localization::Localize(label));
@@ -94,7 +97,7 @@ constexpr int firstPurchaseTab = 1, alreadyClaimed = 2;
 
 void DiaChargeBenefitScreen::Show() {
     bool isTabGone = lastShownTab == firstPurchaseTab && GameInformation::rewardData.firstRewardCheck == alreadyClaimed;
-    tab = isTabGone ? 0 : lastShownTab;
+    tab = isTabGone ? 0 : lastShownTab;  // so that the first frame already draws it
     BenefitScreen::Show();
     Choose(tab);
 }

@@ -30,8 +30,10 @@ List<Benefits::Step> Benefits::Of(RewardType type) {
     auto& steps = Steps(type);
     List<Step> all;
     for (int i = 0; i < std::min(steps.Count(), gifts.Count()); i++) {
-        Step step{i, steps[i].need_Point, CurrentProgress(type) >= steps[i].need_Point, steps[i].RewardCheck != 0, {},
-                  {}};
+        Step step{.place = i,
+                  .need = steps[i].need_Point,
+                  .isReached = CurrentProgress(type) >= steps[i].need_Point,
+                  .isClaimed = steps[i].RewardCheck != 0};
         for (int k = 0; k < gifts[i].itemID.Count(); k++)
             step.rewards.Add(Reward::Of(Reward::InventoryNumbers, gifts[i].itemType[k], gifts[i].itemName[k],
                                         gifts[i].itemAmount[k], gifts[i].starGrade[k]));

@@ -47,9 +47,10 @@ TaskOf<bool> EventMallScreen::Load(int menu) {
 
 void EventMallScreen::Show() {
     BenefitScreen::Show();
-    int firstVisible = FIRST;
-    while (firstVisible < DAILY && !IsMenuVisible(firstVisible)) firstVisible++;
-    tab = IsMenuVisible(firstVisible) ? firstVisible : int(LEVEL);  // so that the first frame already draws it
+    // The first visible menu. It is set already here, so that the first frame draws it.
+    tab = LEVEL;
+    for (int menu = DAILY; menu >= FIRST; menu--)
+        if (IsMenuVisible(menu)) tab = menu;
     Choose(tab);
 }
 

@@ -48,17 +48,17 @@ void SelectEventPanel::OnEventScreenButtonClick(bool lottery) {
 
 // --- Buttons that lead to the other panel, back to the village and to the shop
 
-static void Turn(ActiveScreen& from, const char* to) {
+static void ReplacePanel(ActiveScreen& from, const char* to) {
     Ref<ActiveScreen> left = &from;
     PanelEntrances::Press(to, [left] {
         if (left) UIScreenManager::Instance()->ForceHide(left->ScreenName());
     });
 }
 void MegaEventLotteryScreen::OnExchangeScreenButtonClick() {
-    if (!busy) Turn(*this, "MegaEventExchangeScreen");
+    if (!busy) ReplacePanel(*this, "MegaEventExchangeScreen");
 }
 void MegaEventExchangeScreen::OnLotteryScreenButtonClick() {
-    if (!busy) Turn(*this, "MegaEventLotteryScreen");
+    if (!busy) ReplacePanel(*this, "MegaEventLotteryScreen");
 }
 static void CloseAllPanels() {
     SoundManager::PlayButtonTapSFX();
@@ -107,7 +107,7 @@ TaskOf<bool> MegaEventLotteryScreen::Load(int) {
     chests.clear();
     for (int i = 0; i < pools.Count(); i++) {
         Chest& chest = chests.emplace_back();
-        const JSONNode prices = needs[i]["group"];
+        const JSONNode prices = needs[i]["group"];  // in each material that opens the chest; the numbers are the same
         chest.number = pools[i]["poolIdx"].AsInt();
         chest.cost = prices[0][0]["itemCount"].AsInt();
         for (int k = 0; k < prices.Count(); k++) chest.materials.Add(prices[k][0]["Equipment_Name"].AsText());

@@ -149,7 +149,7 @@ void EventBannerSlideScreen::Redraw() {
     List<Choice> all;
     for (auto& [key, text] : Events().surveyAnswerList) {
         all.Add({key, text});
-        if (text.empty()) customAnswerKey = key;
+        if (text.empty()) customAnswerKey = key;  // the player writes this answer himself
     }
     rows->Show(all, [this](ListRow& row, const Choice& choice) {
         row.Say("Text", Localization::Localize(choice.text.empty() ? "Something else" : choice.text));

@@ -92,14 +92,19 @@ void GiftEventPanel::Show() {
     UIScreenManager::Instance()->RaisePopup(*this, aboveOtherGreetings);
     GameInformation::IsGiftCard = true;  // shown once each time a character enters play
 }
+static bool IsOfSurvey(const EventPicture& page) {
+    auto& events = EventManager::Instance();
+    for (int i = 0; i < events.eventIDList.Count(); i++)
+        if (events.eventTypeList[i] == EventManager::Survey &&
+            EventPicture::Banner(events.eventIDList[i]).name == page.name)
+            return true;
+    return false;
+}
+
 // What the guide asks fills her speech bubble; what she tells has a picture above it.
 void GiftEventPanel::OnPageTurned() {
     constexpr float x = 160, middle = 50, belowPicture = -28;
-    auto& events = EventManager::Instance();
-    bool asks = false;
-    for (int i = 0; i < events.eventIDList.Count(); i++)
-        asks |= events.eventTypeList[i] == EventManager::Survey &&
-                EventPicture::Banner(events.eventIDList[i]).name == pages[currentPage].name;
+    const bool asks = IsOfSurvey(pages[currentPage]);
     sign->node->SetActive(!asks);
     words->node->SetAnchoredPosition({x, asks ? middle : belowPicture});
     words->node->SetSize({words->node->Size().x, asks ? 270.f : 150.f});

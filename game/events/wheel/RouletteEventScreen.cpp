@@ -126,9 +126,9 @@ Task RouletteEventScreen::Spin(int spinCount) {
     SoundManager::PlaySFXEvent(AudioNames::WHEEL_TURNS);
     destAngle = float(list[0]["angle"].AsDouble());
     elapsed = 0;
-    turns = true;
-    co_await Until([this] { return !turns; });
-    purse.reset();
+    isTurning = true;
+    co_await Until([this] { return !isTurning; });
+    purse.reset();  // from now on it shows what the wheel has given
     if (!prizes.empty()) {
         co_await ShowRewards(std::move(prizes), eventRewardPanel);
         co_return;
@@ -139,17 +139,19 @@ Task RouletteEventScreen::Spin(int spinCount) {
 
 // Turns the wheel: fast at first, then evenly to where it stops.
 void RouletteEventScreen::OnFrame() {
-    constexpr float fastSpeed = 1000;
+    constexpr float fastSpeed = 1000;  // degrees a second
     constexpr float fastSeconds = 1.5f;
     constexpr float fullTurn = 360;
-    constexpr float maxTurns = 4;
-    constexpr float usualSeconds = 3;
-    if (!turns) return;
+    constexpr float longWay = 4 * fullTurn;
+    constexpr float secondsForLongWay = 3;
+    if (!isTurning) return;
     elapsed += Time::delta;
-    float settles = destAngle < maxTurns * fullTurn ? std::floor(destAngle / fullTurn) + 1 : usualSeconds;
-    float angle = elapsed <= fastSeconds ? fastSpeed * elapsed : destAngle * (elapsed - fastSeconds) / settles;
-    turns = elapsed < fastSeconds + settles;
-    m_Roulette->SetLocalRotation({0, 0, turns ? angle : destAngle});
+    // A shorter way takes a second for each turn that it begins.
+    const float evenSeconds = destAngle < longWay ? std::floor(destAngle / fullTurn) + 1 : secondsForLongWay;
+    const float angle =
+        elapsed <= fastSeconds ? fastSpeed * elapsed : destAngle * (elapsed - fastSeconds) / evenSeconds;
+    isTurning = elapsed < fastSeconds + evenSeconds;
+    m_Roulette->SetLocalRotation({0, 0, isTurning ? angle : destAngle});
 }
 
 // --- Exchanges
@@ -157,7 +159,8 @@ void RouletteEventScreen::OnFrame() {
 void RouletteEventScreen::CostumeExchangeAction(int costumeIndex) {
     if (busy || costumeIndex >= Wheel::pairIDs.Count()) return;
     SoundManager::PlayButtonTapSFX();
-    bool canPay = costumeIndex ? OwnedCount(point) >= LimitCount1 : HasAllEventItems();
+    const bool costsPoints = costumeIndex > 0;  // the first one costs one of each event item
+    const bool canPay = costsPoints ? OwnedCount(point) >= LimitCount1 : HasAllEventItems();
     if (!canPay) return void(DynamicErrorScreen::Say("Insufficient Event Item."));
     StartTask(Work(ExchangeCostume(costumeIndex)));
 }

@@ -33,6 +33,6 @@ private:
     int clears = 0;
     bool hasCompanion = false, hasEvolvedCompanion = false;
 
-    bool turns = false;
-    float elapsed = 0, destAngle = 0;
+    bool isTurning = false;
+    float elapsed = 0, destAngle = 0;  // seconds since it began to turn; degrees at which it stops
 };
