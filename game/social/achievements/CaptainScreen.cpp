@@ -47,7 +47,7 @@ void CaptainScreen::Redraw() {
 Task CaptainScreen::CheckCompleteAchieveAlarm() {
     while (true) {
         achievementAlarmObj->SetActive(GameInformation::existCompleteAchievement &&
-                                       !achievementAlarmObj->IsActiveIgnoringParents());
+                                       !achievementAlarmObj->IsActiveIgnoringParents());  // it blinks
         co_await RealSeconds(.5);
     }
 }

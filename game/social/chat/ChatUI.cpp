@@ -192,8 +192,12 @@ int ChatUI::FirstMissed(const JSONNode& history) const {
     int next = 0;
     auto isOld = [&] { return history[next]["timest"].AsText() < lastMessageTimeBeforeReconnect; };
     while (hasShownWelcome && next < history.Count() && isOld()) next++;
-    auto shown = lines[Normal];
-    while (next < history.Count() && (RemoveLineOf(history[next], shown) || !IsHeardHere(history[next]))) next++;
+    // Each shown line stands for one message, as players repeat their words.
+    auto isKnown = [shown = lines[Normal]](const JSONNode& entry) mutable {
+        const bool isShown = RemoveLineOf(entry, shown);
+        return isShown || !IsHeardHere(entry);
+    };
+    while (next < history.Count() && isKnown(history[next])) next++;
     return next;
 }
 

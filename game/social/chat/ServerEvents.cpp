@@ -56,7 +56,8 @@ static bool AddMember(const JSONNode& data, NamePlace place) {
     who.actor = ParseInt(parts[3]);
     if (std::ranges::count(partyMembers, who.id, &Member::id)) return false;
     partyMembers.Add(who);
-    partyMyNumberCheck.insert(place == NamePlace::First ? partyMyNumberCheck.begin() : partyMyNumberCheck.end(), who.name);
+    partyMyNumberCheck.insert(place == NamePlace::First ? partyMyNumberCheck.begin() : partyMyNumberCheck.end(),
+                              who.name);
     UIScreenManager::Redraw();
     return true;
 }
@@ -120,8 +121,8 @@ static void OnMemberLeft(const JSONNode& data) {
         news = Localization::Localize("Party was broken");
     } else if (!partyMyNumberCheck.empty()) {
         partyMasterName = partyMyNumberCheck[0];
-        bool isOwnTurn = !std::ranges::count(partyMembers, partyMasterName, &Member::name);
-        if (isOwnTurn && ePartyMaster != E_PARTYMASTER::E_MASTER) news += " " + BecomePartyLeader();
+        const bool isOther = std::ranges::count(partyMembers, partyMasterName, &Member::name) > 0;
+        if (!isOther && ePartyMaster != E_PARTYMASTER::E_MASTER) news += " " + BecomePartyLeader();
     }
     TopNotificationManager::ShowText(news);
     UIScreenManager::Redraw();

@@ -115,7 +115,7 @@ void ServerNoticeScreen::OnFirstFrame() {
 // Lets a notice begin at the right end, behind those that are still running.
 void ServerNoticeScreen::Place(Text& line, const std::string& text) {
     constexpr float gap = 50;
-    const float start = mask->Size().x + gap, distance = start / 2;
+    const float start = mask->Size().x + gap, distance = start / 2;  // from the end of one notice to the next
     float x = start;
     for (auto& other : noticeText)
         if (other.Get() != &line && other->node->IsActiveIgnoringParents())
@@ -172,12 +172,13 @@ void ServerNoticeScreen::StandClearOfTheScene() {
 
 bool ServerNoticeScreen::MoveLines() {
     constexpr float gap = 50;
+    const float step = moveSpeed * 60 * float(Time::unscaledDelta);
     bool isAnyRunning = false;
     float covered = 0;  // the length of the words that are in sight
     for (auto& line : noticeText) {
         if (!line->node->IsActiveIgnoringParents()) continue;
         isAnyRunning = true;
-        float x = line->node->AnchoredPosition().x - moveSpeed * 60 * float(Time::unscaledDelta);
+        const float x = line->node->AnchoredPosition().x - step;
         line->node->SetAnchoredPosition({x, 0});
         covered += std::max(0.f, std::min(x + line->PreferredWidth(), mask->Size().x) - std::max(x, 0.f));
         const bool hasLeft = x <= -gap - line->PreferredWidth();

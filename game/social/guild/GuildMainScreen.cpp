@@ -265,15 +265,17 @@ void GuildMainScreen::OnJoinGuildButtonClick() {
 }
 Task GuildMainScreen::Join() {
     Answer answer = co_await Guilds().JoinOrQuitGuild(Area::JOIN, guild.id);
-    const bool hasJoined = answer && answer.data["guildId"].AsInt();
-    const bool isApplicant = answer ? !hasJoined : answer.code == Area::alreadyAppliedCode;
-    if (auto list = FindOpenGuildList(); list && isApplicant) list->StartTask(list->Reload());
+    const bool isMember = answer && answer.data["guildId"].AsInt();
+    if (isMember) {
+        guildId = Area::ownGuildId;
+        co_await Reload();
+        co_return;
+    }
+    const bool hasApplied = answer || answer.code == Area::alreadyAppliedCode;
+    if (auto list = FindOpenGuildList(); list && hasApplied) list->StartTask(list->Reload());
     // Shows the application, or that the guild has ended meanwhile.
-    if (isApplicant || answer.code == Area::noSuchGuildCode) ReloadInBackground();
-    if (!answer) co_return;
-    if (isApplicant) co_return void(DynamicErrorScreen::Say("Applied for a registration."));
-    guildId = Area::ownGuildId;
-    co_await Reload();
+    if (hasApplied || answer.code == Area::noSuchGuildCode) ReloadInBackground();
+    if (answer) DynamicErrorScreen::Say("Applied for a registration.");
 }
 
 void GuildMainScreen::OnQuitGuildButtonClick() {

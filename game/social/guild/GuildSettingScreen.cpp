@@ -66,24 +66,24 @@ Task GuildSettingScreen::Save() {
 
 enum RankButton { HandOver, Promote, Demote, Expel };  // by their index
 
-void GuildSettingScreen::ChangeMemberGrade(int index, int id, int gender, int grade) {
-    if ((index == Promote && grade != int(GUILD_GRADE::MEMBER)) ||
-        (index == Demote && grade != int(GUILD_GRADE::SUBMASTER)))
+void GuildSettingScreen::ChangeMemberGrade(int button, int id, int gender, int grade) {
+    if ((button == Promote && grade != int(GUILD_GRADE::MEMBER)) ||
+        (button == Demote && grade != int(GUILD_GRADE::SUBMASTER)))
         return void(DynamicErrorScreen::Say("That's impossible."));
     bool isOwn = id == GameInformation::UserIDRandNumber && gender == GameInformation::CharacterPlayer;
-    if (index == Expel && isOwn) return void(DynamicErrorScreen::Say("You cannot deport yourself."));
-    if (!busy && index >= HandOver && index <= Expel) StartTask(Work(Change(index, id, gender)));
+    if (button == Expel && isOwn) return void(DynamicErrorScreen::Say("You cannot deport yourself."));
+    if (!busy && button >= HandOver && button <= Expel) StartTask(Work(Change(button, id, gender)));
 }
-Task GuildSettingScreen::Change(int index, int id, int gender) {
+Task GuildSettingScreen::Change(int button, int id, int gender) {
     static constexpr const char* done[] = {"You have been delegated.", "You've been promoted.", "You've been demoted.",
                                            "You've been deported."};
     constexpr GUILD_GRADE grades[] = {GUILD_GRADE::MASTER, GUILD_GRADE::SUBMASTER, GUILD_GRADE::MEMBER};
     int server = GameInformation::currentServerId;
-    Answer answer = index == Expel ? co_await Guilds().GuildBanishMember(id, gender, server)
-                                   : co_await Guilds().GuildChangeGrade(id, gender, server, grades[index]);
+    Answer answer = button == Expel ? co_await Guilds().GuildBanishMember(id, gender, server)
+                                    : co_await Guilds().GuildChangeGrade(id, gender, server, grades[button]);
     if (!answer) co_return;
     if (auto viewed = Screens().GetActiveScreen("CompanionPVEEquipPanel")) viewed->OnBack();
     if (auto main = Main()) co_await main->Reload();
-    DynamicErrorScreen::Say(done[index]);
+    DynamicErrorScreen::Say(done[button]);
     Screens().ForceHide(ScreenName());
 }

@@ -15,13 +15,13 @@ public:
     void OnJoinTypeButtonClick();
     void OnEmblemSettingButtonClick();
     void OnCheckButtonClick();
-    // `index` is the tapped button: 0 hands the guild over, 1 promotes, 2 demotes, 3 expels. `grade` is the member's
+    // `button` is the tapped one: 0 hands the guild over, 1 promotes, 2 demotes, 3 expels. `grade` is the member's
     // present rank.
-    void ChangeMemberGrade(int index, int id, int gender, int grade);
+    void ChangeMemberGrade(int button, int id, int gender, int grade);
 
 private:
     Task Save();
-    Task Change(int index, int id, int gender);
+    Task Change(int button, int id, int gender);
     std::optional<bool> isOpenToAll;  // chosen here; empty: the guild's setting stays
 };
 

@@ -163,12 +163,14 @@ std::string Mail::Summary() const {
     int letters = 0;
     for (std::size_t i = 0; i < text.size(); i++) {
         auto byte = static_cast<unsigned char>(text[i]);
-        if ((byte & 0xC0) == 0x80) continue;
+        const bool isInsideLetter = (byte & 0xC0) == 0x80;
+        if (isInsideLetter) continue;
         if (letters >= most) return text.substr(0, i) + "...";
+        const bool isWide = byte >= 0xE3;  // Chinese and Korean letters begin with these bytes
         if (byte == '\n')
             letters = std::max(letters, most / 2);  // goes on in the second line
         else
-            letters += byte >= 0xE3 ? 2 : 1;
+            letters += isWide ? 2 : 1;
     }
     return text;
 }

@@ -58,13 +58,13 @@ void MailAnnouncementScreen::FitToText() {
     constexpr float least = 88;
     constexpr float most = 330;
     constexpr float mostAboveRewards = 190;
-    constexpr float buttons = 248;
-    constexpr float rewards = 446;
+    constexpr float restOfWindow = 248;
+    constexpr float restWithRewards = 446;
     bool isEmpty = mail->rewards.empty();
     float tall = std::clamp(MailDescription->PreferredHeight() + margin, least, isEmpty ? most : mostAboveRewards);
     Paper->SetSize({Paper->Size().x, tall});
     Ref<Node> window = Paper->Parent();
-    window->SetSize({window->Size().x, tall + (isEmpty ? buttons : rewards)});
+    window->SetSize({window->Size().x, tall + (isEmpty ? restOfWindow : restWithRewards)});
 }
 
 void MailAnnouncementScreen::OnClaimRewardsButtonClick() {

@@ -141,10 +141,8 @@ void MailScreen::OnOpenButtonClick(Shared<Mail> mail) {
     });
 }
 Task MailScreen::ClaimMail(Shared<Mail> mail) {
-    if (co_await Claim(mail))
-        // The list is also loaded again if the letter had expired. If the server refused for another reason, the letter
-        // stays.
-        co_await Reload();
+    const bool isGone = co_await Claim(mail);  // also if it had expired; after any other refusal it stays
+    if (isGone) co_await Reload();
     CheckForOpenedMail();
 }
 

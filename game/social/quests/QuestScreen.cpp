@@ -113,6 +113,7 @@ Task QuestScreen::Open(int box) {
 
 void QuestScreen::OnGoButtonClick(int mission) {
     constexpr int dungeon = 5, gate = 6;
+    // Where the missions are done, by their numbers.
     static const std::map<int, Landmark> places{{2, Landmark::WorldMap},     {8, Landmark::WorldMap},
                                                 {9, Landmark::WorldMap},     {11, Landmark::WorldMap},
                                                 {12, Landmark::WorldMap},    {3, Landmark::Smith},

@@ -30,7 +30,7 @@ void LeaderboardScreen::Show() {
     Choose(ChosenList());
 }
 
-void LeaderboardScreen::Turn(int newTop, int newBottom) {
+void LeaderboardScreen::ChooseTabs(int newTop, int newBottom) {
     top = newTop;
     bottom = newBottom;
     MarkChosenButton(buttonTop, top);
@@ -46,8 +46,8 @@ std::string LeaderboardScreen::Name() const {
 // --- Loading
 
 TaskOf<bool> LeaderboardScreen::Load(int list) {
-    if (list / Bottoms != TopPlayers) isForOtherPlayer = false;
-    if (list % Bottoms == Event) {  // no event has a ranking: its tab is hidden
+    if (TopOf(list) != TopPlayers) isForOtherPlayer = false;
+    if (BottomOf(list) == Event) {  // no event has a ranking: its tab is hidden
         RankingList.clear();
         myRank.clear();
         hasReachedEnd = true;
@@ -57,22 +57,26 @@ TaskOf<bool> LeaderboardScreen::Load(int list) {
     co_return co_await LoadPlaces(list, none);
 }
 
-TaskOf<bool> LeaderboardScreen::LoadPlaces(int list, int loadedPlaces) {
-    constexpr double patience = 20;  // seconds: a gap in the line must not end the wait
-    static constexpr const char* events[][Bottoms] = {{"", "RANKING_LEVEL_V2", "RANKING_POWER"},
-                                                      {"", "RANKING_LEVEL_V2_FRIENDS", "RANKING_POWER_FRIEND"},
-                                                      {"", "RANKING_GUILD", "RANKING_GUILD"}};
-    const int kind = list / Bottoms, value = list % Bottoms;
-    static int requests = 0;
-    const int request = ++requests;
+std::string LeaderboardScreen::RequestText(int list, int loadedPlaces, int request) const {
     auto serves = activeServerDictionary.find(currentServerId);
     JsonValue about;
     about["name"] = Name();
     about["activeServerId"] = std::to_string(serves == activeServerDictionary.end() ? currentServerId : serves->second);
     about["scrolltype"] = "bot";
     about["initrank"] = std::to_string(loadedPlaces);
-    if (kind == Guilds) about["isLevel"] = value == Level ? "1" : "0";
+    if (TopOf(list) == Guilds) about["isLevel"] = BottomOf(list) == Level ? "1" : "0";
     about["request"] = request;
+    return about.Text();
+}
+
+TaskOf<bool> LeaderboardScreen::LoadPlaces(int list, int loadedPlaces) {
+    constexpr double patience = 20;  // seconds: a gap in the line must not end the wait
+    static constexpr const char* events[][Bottoms] = {{"", "RANKING_LEVEL_V2", "RANKING_POWER"},
+                                                      {"", "RANKING_LEVEL_V2_FRIENDS", "RANKING_POWER_FRIEND"},
+                                                      {"", "RANKING_GUILD", "RANKING_GUILD"}};
+    static int requests = 0;  // goes on from panel to panel, as an answer can come to the next one
+    const int request = ++requests;
+    const std::string text = RequestText(list, loadedPlaces, request);
     if (loadedPlaces == 0) {
         RankingList.clear();
         myRank.clear();
@@ -81,10 +85,14 @@ TaskOf<bool> LeaderboardScreen::LoadPlaces(int list, int loadedPlaces) {
     lastRequest = request;
     lastRequestTime = Time::RealSecondsSinceStart();
     isAwaitingAnswer = true;
-    auto isSettled = [this, request] { return !isAwaitingAnswer || lastRequest != request; };
-    co_await EventClient::Game().EmitRepeatedlyUntil(events[kind][value], about.Text(), [this, isSettled] {
+    auto isSettled = [this, request] {
+        const bool isReplaced = lastRequest != request;
+        return !isAwaitingAnswer || isReplaced;
+    };
+    auto isOver = [this, isSettled] {
         return isSettled() || Time::RealSecondsSinceStart() > lastRequestTime + patience;
-    });
+    };
+    co_await EventClient::Game().EmitRepeatedlyUntil(events[TopOf(list)][BottomOf(list)], text, isOver);
     if (isSettled()) co_return true;
     isAwaitingAnswer = false;
     DynamicErrorScreen::Say("Couldn't load the ranking. Please try again.");

@@ -19,12 +19,12 @@ public:
     };
     List<RankingInfo> RankingList;
 
-    void OnTopPlayersButtonClick() { Turn(TopPlayers, bottom); }
-    void OnFriendsButtonClick() { Turn(Friends, bottom); }
-    void OnGuildsButtonClick() { Turn(Guilds, bottom); }
-    void OnEventButtonClick() { Turn(top, Event); }
-    void OnLevelButtonClick() { Turn(top, Level); }
-    void OnPowerButtonClick() { Turn(top, Power); }
+    void OnTopPlayersButtonClick() { ChooseTabs(TopPlayers, bottom); }
+    void OnFriendsButtonClick() { ChooseTabs(Friends, bottom); }
+    void OnGuildsButtonClick() { ChooseTabs(Guilds, bottom); }
+    void OnEventButtonClick() { ChooseTabs(top, Event); }
+    void OnLevelButtonClick() { ChooseTabs(top, Level); }
+    void OnPowerButtonClick() { ChooseTabs(top, Power); }
     void Show() override;
     void Redraw() override;
     void OnFrame() override;
@@ -34,10 +34,13 @@ protected:
 
 private:
     int ChosenList() const { return Bottoms * top + bottom; }
+    static int TopOf(int list) { return list / Bottoms; }
+    static int BottomOf(int list) { return list % Bottoms; }
     TaskOf<bool> LoadPlaces(int list, int loadedPlaces);  // the ten places behind those that are loaded
+    std::string RequestText(int list, int loadedPlaces, int request) const;
     Task LoadMorePlaces();
     void ReadRanking(const JSONNode& answer);
-    void Turn(int top, int bottom);
+    void ChooseTabs(int top, int bottom);
     void DrawOwnPlace(const std::string& own);
     std::string PointsOf(const std::string& own) const;  // "": the row of the player's guild isn't loaded
     std::string Name() const;                            // the player whose rank is shown

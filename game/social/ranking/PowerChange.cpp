@@ -66,9 +66,9 @@ Task PowerChangeUI::Count(double after) {
     updownText->text = DamageViewTypeNotColor(std::abs(after - before));
     SoundManager::PlaySFX("PowerChangeSound");
     // The number runs from `before` towards `after`, faster and faster. If the way is long, it jumps in the end.
-    constexpr double growth = 1.01, most = 1.2, pause = .01;
+    constexpr double growth = 1.01, longest = 1.2, pause = .01;  // the last two in seconds
     double step = (before + after) * .5 * pause * (rises ? 1 : -1), current = before;
-    for (double clock = 0; clock < most && (rises ? current < after : current > after); clock += pause) {
+    for (double clock = 0; clock < longest && (rises ? current < after : current > after); clock += pause) {
         co_await Seconds(float(pause));
         changeValue->text = DamageViewTypeNotColor(current);
         current += step;

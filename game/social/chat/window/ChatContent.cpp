@@ -150,8 +150,9 @@ void ChatContent::DrawLines() {
     const auto all = chat.Lines(ChatLink::selectedItemIndex);
     if (all.empty()) newest[0]->text = Localization::Localize("Enter text...");
     for (std::size_t i = 0; i < newest.size(); i++) {
-        newest[i]->node->SetActive(i == 0 || (eChatingState == WindowLine && i < all.size()));
-        if (i < all.size()) ChatUI::Draw(*newest[i], all[all.size() - 1 - i]);
+        const bool exists = i < all.size();
+        newest[i]->node->SetActive(i == 0 || (eChatingState == WindowLine && exists));
+        if (exists) ChatUI::Draw(*newest[i], all[all.size() - 1 - i]);
     }
     if (eChatingState == FullLine) lines->Show(all, [this](Text& text, const ChatMessage& one) { Draw(text, one); });
 }

@@ -20,7 +20,7 @@ Ref<DropDown> SelectChatFunc::ComboBox(const Ref<Node>& parent) {
                                                            {"Party", ChatUI::Party},
                                                            {"Private", ChatUI::Whisper}};
     List<std::string> names;
-    int open = 0;
+    int open = 0;  // the first of the two rows for `Normal`, unless another tab is chosen
     for (auto& [name, tab] : tabs) {
         if (tab == ChatLink::selectedItemIndex && tab != ChatUI::Normal) open = names.Count();
         names.Add(Localization::Localize(name));
