@@ -107,23 +107,31 @@ static engine::Sprite Sheet(std::shared_ptr<Bundle> bundle, const std::string& f
 static std::unique_ptr<SpriteInfo> FindSpriteInfo(std::string_view file, std::string_view name) {
     auto [bundle, asset] = Search(file, name, "sprite");
     if (!asset) return nullptr;
-    const JSONNode& details = asset->details;
+    auto number = [&](const char* list, int place) { return asset->details[list][place].AsFloat(); };
     auto info = std::make_unique<SpriteInfo>();
-    info->border = {details["border"][0].AsFloat(), details["border"][1].AsFloat(), details["border"][2].AsFloat(),
-                    details["border"][3].AsFloat()};
+    info->border = {number("border", 0), number("border", 1), number("border", 2), number("border", 3)};
     info->sheet = Sheet(bundle, asset->file).operator->();
     Vec2 whole = info->sheet->size;
     Box rect{0, 0, whole.x, whole.y};
-    if (JSONNode part = details["rect"]; part.Count() == 4) {
-        rect = {part[0].AsFloat(), part[1].AsFloat(), part[0].AsFloat() + part[2].AsFloat(),
-                part[1].AsFloat() + part[3].AsFloat()};
-        if (rect.left < 0 || rect.bottom < 0 || rect.right > whole.x || rect.top > whole.y || rect.Width() < 1 ||
-            rect.Height() < 1)
-            Fail("a part lies outside its picture");
+    const bool isPart = asset->details["rect"].Count() == 4;
+    if (isPart) {
+        const float x = number("rect", 0), y = number("rect", 1);
+        rect = {x, y, x + number("rect", 2), y + number("rect", 3)};
+        const bool isInside = x >= 0 && y >= 0 && rect.right <= whole.x && rect.top <= whole.y;
+        if (!isInside || rect.Width() < 1 || rect.Height() < 1) Fail("a part lies outside its picture");
     }
     info->size = {rect.Width(), rect.Height()};
     info->part = {rect.left / whole.x, rect.top / whole.y, rect.right / whole.x, rect.bottom / whole.y};
     return info;
+}
+
+static std::pair<std::shared_ptr<Bundle>, const BundleAsset*> SearchSkeleton(std::string_view name) {
+    const std::string edition = EditionSuffix();
+    if (!edition.empty()) {
+        auto own = Search(edition + "skeletonbundle", std::string(name) + "_" + edition, "skeleton");
+        if (own.second) return own;
+    }
+    return Search(anyBundle, name, "skeleton");
 }
 
 void AssetBundleLoader::Connect() {
@@ -141,9 +149,7 @@ void AssetBundleLoader::Connect() {
         return asset ? AudioClip::Decode(std::string(name), bundle->Read(*asset)) : nullptr;
     });
     Skeletons::SetSource([](std::string_view name) -> std::shared_ptr<const SkeletonData> {
-        const std::string edition = EditionSuffix();
-        auto [bundle, asset] = Search(edition + "skeletonbundle", std::string(name) + "_" + edition, "skeleton");
-        if (edition.empty() || !asset) std::tie(bundle, asset) = Search(anyBundle, name, "skeleton");
+        auto [bundle, asset] = SearchSkeleton(name);
         if (!asset) return nullptr;
         std::string file = bundle->name;
         auto data = SkeletonData::Parse(bundle->Read(*asset), [&](const std::string& region) {

@@ -85,8 +85,8 @@ bool MemoryManager::CheckDualLoginPeriodically(Component& taskOwner) {
     static double lastAskedAt = 0;
     constexpr double every = 30;
     if (isDualLogin) {
-        if (isDuplicateAccount) return true;  // the player has been told already
-        isDuplicateAccount = true;
+        const bool hasBeenTold = std::exchange(isDuplicateAccount, true);
+        if (hasBeenTold) return true;
         DynamicErrorScreen::Say("Duplicate login detected. \n Please restart again.", Loop::Quit);
         instance->StartTask([]() -> Task {  // this object runs the task, as it outlives scenes
             co_await RealSeconds(3);
