@@ -34,7 +34,8 @@ void PetTestScript::Play(std::string motion) {
     m_animName = std::move(motion);
     Start(*m_skele, m_animName, m_animLoop);
     if (m_soundOn) MemoryPool_Sound::Instance()->NewItem(m_skele->skeleton + m_animName);
-    const bool isSkill = ShotKindForMotion(m_animName) == 2;
+    constexpr int skill = 2;
+    const bool isSkill = ShotKindForMotion(m_animName) == skill;
     const bool strikes = isSkill || m_animName.find("Attack") != m_animName.npos;
     if (m_bulletFire && !bullet.empty() && strikes) StartTask(FireShot(m_animName));
 }
@@ -89,8 +90,9 @@ void TestingAnim::OnAnimationPlay(int animType) {
                                               "[Battle] Revive",
                                               "[Battle] Running"};
     auto figure = node->GetInChildren<SkeletonAnimation>(true);
-    figure->node->SetActive(animType < int(std::size(motions)));
-    if (animType >= 0 && figure->node->IsActiveIgnoringParents()) Start(*figure, motions[animType], true);
+    const bool isPastEnd = animType >= int(std::size(motions));
+    figure->node->SetActive(!isPastEnd);
+    if (animType >= 0 && !isPastEnd) Start(*figure, motions[animType], true);
 }
 
 void testCombo::Go(const std::string& motion, bool loop) {

@@ -49,7 +49,7 @@ Ref<engine::Node> EnemuData::GetEnemy(Vec3 vPos, float distance) const {
     Ref<engine::Node> nearest;
     float best = std::abs(distance);
     for (auto& enemy : m_EnemyTransform) {
-        if (!enemy || OnOffEnemy(*enemy)) continue;
+        if (!enemy || OnOffEnemy(*enemy)) continue;  // gone, hidden or beaten
         float gap = std::abs(enemy->Position().x - vPos.x);
         if (gap < best) {
             nearest = enemy;

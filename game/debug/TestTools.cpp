@@ -199,6 +199,7 @@ void ImageAssetCheck::OnFirstFrame() {
 
 // --- Sends a picture to the server and loads it again
 
+// The server's name for the last field ends in a blank.
 Task testNativeGallerys::bineral(std::string bytes, int width, int height, int format, int status) {
     co_await Http::Post(WWWUtility::Url("Guild/Management/BinaryImageTest"), {{"binaryData", ToBase64(bytes)},
                                                                               {"width", std::to_string(width)},
@@ -234,7 +235,8 @@ void DebugConsoleManager::OnCreated() {
 }
 void DebugConsoleManager::Log(const std::string& strLog, int slot) {
     constexpr int most = 20;
-    if (!GetDebugConsole(slot)) return;
+    const bool isSlotShown = bool(GetDebugConsole(slot));
+    if (!isSlotShown) return;
     lines.Add(strLog);
     if (lines.Count() > most) lines.erase(lines.begin());
     console->text.clear();
