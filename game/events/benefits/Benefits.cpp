@@ -89,7 +89,7 @@ TaskOf<Answer> Benefits::Claim(RewardType type, int stepNumber) {
                 .take = [type, stepNumber](const JSONNode& answer) {
                     auto& steps = Steps(type);
                     if (stepNumber >= steps.Count()) return;
-                    steps[stepNumber].RewardCheck = 1;
+                    steps[stepNumber].RewardCheck = 1;  // also if it was claimed before
                     if (answer["retCode"].AsInt() == alreadyClaimed)
                         DynamicErrorScreen::Say("This is a reward that has already been obtained.");
                     else

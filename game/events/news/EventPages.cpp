@@ -28,9 +28,9 @@ void PictureBook::Open(List<EventPicture> all) {
     std::erase_if(all, [](auto& page) { return !page.HasContent(); });
     pages = std::move(all);
     if (pages.empty()) return UIScreenManager::Instance()->ForceHide(ScreenName());
-    bool several = pages.Count() > 1;
-    for (auto& part : {leftArrowButton, rightArrowButton, PageMarks}) part->SetActive(several);
-    for (int i = 0; several && i < pages.Count(); i++) {
+    const int markCount = pages.Count() > 1 ? pages.Count() : 0;  // a single page needs no marks and arrows
+    for (auto& part : {leftArrowButton, rightArrowButton, PageMarks}) part->SetActive(markCount > 0);
+    for (int i = 0; i < markCount; i++) {
         Ref<Node> mark = pageMark->node->Copy(PageMarks);
         mark->name = "Page" + std::to_string(i + 1);
         mark->SetActive(true);

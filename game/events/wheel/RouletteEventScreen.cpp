@@ -198,15 +198,14 @@ void RouletteEventScreen::OnExchangeButtonClick(int id) {
 }
 
 Task RouletteEventScreen::Exchange(int id) {
-    bool ofCompanions = id == Evolution || id == Companion;
+    const bool evolves = id == Evolution, ofCompanions = evolves || id == Companion;
     constexpr int once = 1;
     if (!co_await MakeByRecipe(id, once, ofCompanions ? InventoryDataHandler::companions : 0)) co_return;
     co_await LoadCounts();
     if (ofCompanions) {
-        int stars = id == Evolution ? 6 : 5;
-        co_await ShowRewards(
-            {{.kind = ItemSlot::Companion, .name = id == Evolution ? "Dina of moon" : "Dina", .stars = stars}},
-            eventRewardPanel);
+        const int stars = evolves ? 6 : 5;
+        co_await ShowRewards({{.kind = ItemSlot::Companion, .name = evolves ? "Dina of moon" : "Dina", .stars = stars}},
+                             eventRewardPanel);
     }
-    DynamicErrorScreen::Say(id == Evolution ? "Dina has evolved!" : "The exchange was successful.");
+    DynamicErrorScreen::Say(evolves ? "Dina has evolved!" : "The exchange was successful.");
 }
