@@ -43,11 +43,12 @@ static void CheckLvPopUp() {
     if (!playerLvEvent) return;
     playerLvEvent = false;
     auto& steps = rewardData.levelListCheck;
-    lvEventIndex = -1;
-    for (int i = 0; i < steps.Count() && lvEventIndex < 0; i++)
-        if (!steps[i].RewardCheck && PlayerLevel >= steps[i].need_Point) lvEventIndex = i;
-    if (lvEventIndex >= 0)
-        if (auto panel = ShowGreeting("LevelUpRewardPnel")) panel->node->MakeLastSibling();
+    auto unclaimed =
+        std::ranges::find_if(steps, [](auto& step) { return !step.RewardCheck && PlayerLevel >= step.need_Point; });
+    const bool isThere = unclaimed != steps.end();
+    lvEventIndex = isThere ? int(unclaimed - steps.begin()) : -1;
+    if (!isThere) return;
+    if (auto panel = ShowGreeting("LevelUpRewardPnel")) panel->node->MakeLastSibling();
 }
 
 static void OfferCooperativePackage() {

@@ -78,8 +78,9 @@ void AssetManager::OnFirstFrame() {
     loadingSlider->node->SetActive(true);
     titleScreenGenerator->SetActive(true);
     // Shows the texts that were stored at an earlier start, until this start has loaded its own.
-    bool hasTexts = Settings::GetText("Language") == TranslationName();
-    ApplyTranslation((hasTexts ? Files::Read(LanguageFile()) : std::nullopt).value_or(BuiltInLanguageFile()));
+    std::optional<std::string> stored;
+    if (Settings::GetText("Language") == TranslationName()) stored = Files::Read(LanguageFile());
+    ApplyTranslation(stored.value_or(BuiltInLanguageFile()));
     Localization::Translate(*node.Get());
     StartTask(LoadBundleVersion());
 }
