@@ -49,7 +49,7 @@ static void Draw(const List<Ref<ItemSlot>>& cells, const List<Reward>& rewards) 
 
 void AchievementsRenewScreen::Redraw() {
     header->text = Localization::Localize(tab == Cooperative ? "Together" : "Stages");
-    const int type = tab ? tab : int(Stage);
+    const int type = tab ? tab : int(Stage);  // 0: none was chosen yet
     List<Data> shown;
     for (auto& one : AchievementDatas)
         if (one.navigationId == type) shown.Add(one);

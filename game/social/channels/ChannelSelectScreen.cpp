@@ -47,7 +47,7 @@ void ChannelSelectScreen::Draw(List<HubChannel> all) {
     auto room = isOnCharacterScreen ? nullptr : RoomClient::Game().GetRoom();
     std::string ownRoom = room ? room->name : "";
     rows->Show(std::move(all), [this, ownRoom](ListRow& row, const HubChannel& one) {
-        const int most = ChannelPlayerCount[1];
+        const int most = ChannelPlayerCount[1];  // with that many players a channel is full
         bool isRandom = one.number == random, isHere = ownRoom == HubChannels::RoomNameOf(one.number);
         row.Picture("State", IconOf(one.State()));
         row.Say("Name", isRandom ? Localization::Localize("Random") : LabelOf(one.number));

@@ -45,13 +45,14 @@ static ChatingMacroGroup DefaultMessages() {
     return messages;
 }
 
+static ChatingMacroGroup ReadMessages() {
+    auto stored = CustomUtility::Load<ChatingMacroGroup>(key);
+    const bool isWhole =
+        stored && stored->LobbyMacro.Count() == MacroString::count && stored->BattleMacro.Count() == MacroString::count;
+    return isWhole ? *stored : DefaultMessages();
+}
 ChatingMacroGroup& MacroString::ChatingMacro() {
-    static auto read = [] {
-        auto stored = CustomUtility::Load<ChatingMacroGroup>(key);
-        bool isWhole = stored && stored->LobbyMacro.Count() == count && stored->BattleMacro.Count() == count;
-        return isWhole ? *stored : DefaultMessages();
-    };
-    static auto& groups = *new ChatingMacroGroup(read());
+    static auto& groups = *new ChatingMacroGroup(ReadMessages());
     return groups;
 }
 void MacroString::Save() { CustomUtility::Save(key, ChatingMacro()); }

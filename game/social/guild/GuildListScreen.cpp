@@ -61,7 +61,7 @@ void GuildListScreen::Redraw() {
         Ref<Node> button = sortButtons[i]->node;
         button->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", values[i] ? "button_Selected" : "button_SkyBlueEdge");
-        constexpr const char* arrows[] = {"icon_Arrow2Up", "icon_Arrow1Down", "icon_Arrow1Up"};
+        constexpr const char* arrows[] = {"icon_Arrow2Up", "icon_Arrow1Down", "icon_Arrow1Up"};  // unused first
         button->Find("Arrow")->Get<Image>()->sprite = Sprites::Find("renewuiresource", arrows[values[i]]);
     }
     rows->emptyText->Get<Text>()->text =
