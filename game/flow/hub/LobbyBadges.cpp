@@ -71,13 +71,13 @@ Task LobbyBadges::Blink() {
 // Updates the button for adverts, and counts the time until the next advert down by one second. False: no advert is
 // left today.
 bool LobbyBadges::UpdateAdvertButton() {
-    bool waits = leftAdWatchingCount > 0 && leftAdWatchingSec > 0;
+    const bool isAnyLeft = leftAdWatchingCount > 0, waits = isAnyLeft && leftAdWatchingSec > 0;
     advertiseButton->node->SetActive(maxAdWatchingCount > 0 && !toCooperativeLobby);
-    advertiseButton->interactable = leftAdWatchingCount > 0 && !waits;
+    advertiseButton->interactable = isAnyLeft && !waits;
     advertiseLeftSecText->text = waits ? Format("{0}:{1:D2}", leftAdWatchingSec / 60, leftAdWatchingSec % 60)
                                        : Localization::Localize("Adverts");
     if (waits) leftAdWatchingSec--;
-    return leftAdWatchingCount > 0;
+    return isAnyLeft;
 }
 
 // --- Finding out what the badges show

@@ -119,7 +119,7 @@ void CharacterReinforceScreen::UpdateLimitedProductGauge() {
     if (!limitedProductGauge || !remainLimitedProductText || !fullGaugeEffect) return;
     int failed = reinforceFailedCnt;
     bool isFull = failed && failed >= reinforceMaxCnt;
-    limitedProductGauge->SetFillAmount(failed && reinforceMaxCnt ? float(failed) / float(reinforceMaxCnt) : 0);
+    limitedProductGauge->SetFillAmount(reinforceMaxCnt ? float(failed) / float(reinforceMaxCnt) : 0);
     remainLimitedProductText->text =
         isFull ? Localization::Localize("Next Reinforce 100%")
                : Format("{0} : <color=yellow>{1}</color>", Localization::Localize("Failed count"), failed);

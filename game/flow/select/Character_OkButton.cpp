@@ -30,28 +30,30 @@ static bool IsRefusedLetter(char32_t c) {
            (c >= 0xD9 && c <= 0xF6) || (c >= 0xF9 && c <= 0xFF);
 }
 
+static bool HasMarketOwnLanguage() {
+    using enum BuildData::LocateType;
+    return std::ranges::count(std::initializer_list{Korea, Thailand, Vietnam, Vietnam2, Taiwan}, buildType()) > 0;
+}
+
 std::string Character_OkButton::WhyNameRefused(const std::string& name) {
     for (auto& word : WordFilter)
         if (!word.empty() && name.find(word) != name.npos) return cannotBeMade;
+    if (name.empty())
+        return buildType() == BuildData::LocateType::Korea ? "Please enter your game ID with at least four characters."
+                                                           : "No name entered.";
     int length = 0;  // as the server counts: characters above U+FFFF count twice
-    bool refusedLetter = false;
+    bool hasRefusedLetter = false;
     for (std::size_t at = 0; at < name.size();) {
         char32_t letter = NextLetter(name, at);
         length += letter > 0xFFFF ? 2 : 1;
-        refusedLetter |= IsRefusedLetter(letter);
+        hasRefusedLetter |= IsRefusedLetter(letter);
     }
-    using Market = BuildData::LocateType;
-    Market market = buildType();
-    bool isKorean = market == Market::Korea;
-    bool hasOwnLanguage = isKorean || market == Market::Thailand || market == Market::Vietnam ||
-                          market == Market::Vietnam2 || market == Market::Taiwan;
-    if (name.empty()) return isKorean ? "Please enter your game ID with at least four characters." : "No name entered.";
     if (length < 4 || length > 9) return "You can create from more than 4 characters to less than 9 characters.";
-    if (name.find("System") != name.npos || name.find_first_of("`~!@#$%^&*()-_=+[]{};:'\\|\",.<>/? ") != name.npos)
-        return notAllowed;
-    if (length <= 4 && Localization::currentLanguage == "English" && !hasOwnLanguage)
-        return "Minimum acceptable number of letters is 5.";
-    return refusedLetter ? notAllowed : "";
+    const bool hasSign = name.find_first_of("`~!@#$%^&*()-_=+[]{};:'\\|\",.<>/? ") != name.npos;
+    if (hasSign || name.find("System") != name.npos) return notAllowed;
+    const bool isEnglish = Localization::currentLanguage == "English" && !HasMarketOwnLanguage();
+    if (isEnglish && length < 5) return "Minimum acceptable number of letters is 5.";
+    return hasRefusedLetter ? notAllowed : "";
 }
 
 void Character_OkButton::ShowError(std::string_view message) { DynamicErrorScreen::Say(message); }

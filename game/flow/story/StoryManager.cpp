@@ -180,7 +180,8 @@ static void Show(Image& portrait, const std::string& name, Vec2 size, bool speak
     constexpr float quiet = 100 / 255.f, figureHeight = 178;
     Color color = speaks ? White : Color{quiet, quiet, quiet, 1};
     size = size * (speaks ? 2 : 1.8f);  // who listens stands a little farther back
-    portrait.sprite = ShowOwnCharacter(portrait, name, size.y / figureHeight, color) ? Sprite() : PortraitOf(name);
+    const bool isOwn = ShowOwnCharacter(portrait, name, size.y / figureHeight, color);
+    portrait.sprite = isOwn ? Sprite() : PortraitOf(name);
     portrait.color = portrait.sprite ? color : Clear;
     portrait.node->SetSize(size);
 }
