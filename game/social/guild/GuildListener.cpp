@@ -75,9 +75,9 @@ static Task OnMemberChanged() {
         GuildData::Read(answer.data).Enter();
     else if (answer.code == Area::notInGuildCode)
         GuildData::Leave();
-    if (GuildID && !before) TopNotificationManager::ShowText(Localization::Localize("You have joined the guild."));
-    if (before && !GuildID)
-        TopNotificationManager::ShowText(Localization::Localize("You've been removed from the guild."));
+    const bool hasJoined = GuildID && !before, wasRemoved = before && !GuildID;
+    if (hasJoined) TopNotificationManager::ShowText(Localization::Localize("You have joined the guild."));
+    if (wasRemoved) TopNotificationManager::ShowText(Localization::Localize("You've been removed from the guild."));
     if (!UIScreenManager::isInstance()) co_return;
     auto& screens = *UIScreenManager::Instance();
     if (auto list = screens.Open<GuildListScreen>("GuildListPanel")) list->Choose(GuildListScreen::All);

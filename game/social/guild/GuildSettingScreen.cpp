@@ -67,8 +67,8 @@ Task GuildSettingScreen::Save() {
 enum RankButton { HandOver, Promote, Demote, Expel };  // by their index
 
 void GuildSettingScreen::ChangeMemberGrade(int button, int id, int gender, int grade) {
-    if ((button == Promote && grade != int(GUILD_GRADE::MEMBER)) ||
-        (button == Demote && grade != int(GUILD_GRADE::SUBMASTER)))
+    const bool canPromote = grade == int(GUILD_GRADE::MEMBER), canDemote = grade == int(GUILD_GRADE::SUBMASTER);
+    if ((button == Promote && !canPromote) || (button == Demote && !canDemote))
         return void(DynamicErrorScreen::Say("That's impossible."));
     bool isOwn = id == GameInformation::UserIDRandNumber && gender == GameInformation::CharacterPlayer;
     if (button == Expel && isOwn) return void(DynamicErrorScreen::Say("You cannot deport yourself."));

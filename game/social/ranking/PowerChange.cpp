@@ -23,10 +23,10 @@ using GameFormulas::DamageViewTypeNotColor;
 static bool IsResultOpen() {
     if (!UIScreenManager::isInstance()) return false;
     return std::ranges::any_of(UIScreenManager::Instance()->GetActiveScreenList(), [](auto& screen) {
-        auto clear = screen.template As<StageClearScreen>();
-        auto chest = screen.template As<DropSystemScreen>();
-        return screen.template As<ResultScreen>() || screen.template As<ObtainScreen>() ||
-               (clear && !clear->hasShownNewLevel) || (chest && !chest->buttonContainer->Active());
+        // These two stay open once they have told the outcome.
+        if (auto clear = screen.template As<StageClearScreen>()) return !clear->hasShownNewLevel;
+        if (auto chest = screen.template As<DropSystemScreen>()) return !chest->buttonContainer->Active();
+        return screen.template As<ResultScreen>() || screen.template As<ObtainScreen>();
     });
 }
 
