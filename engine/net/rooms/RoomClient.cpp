@@ -14,12 +14,12 @@ using namespace roomwire;
 
 template <class... A, class... B>
 void RoomClient::NotifyReceivers(void (RoomEventReceiver::*event)(A...), B&&... arguments) {
-    std::erase_if(receivers, [](auto& receiver) { return receiver.owned && !receiver.owner; });
+    auto isGone = [](auto& receiver) { return receiver.owned && !receiver.owner; };  // its component was destroyed
+    std::erase_if(receivers, isGone);
     const auto receiversAtStart = receivers;  // each of them may add or remove others
     for (auto& receiver : receiversAtStart) {
-        bool stillThere = std::any_of(receivers.begin(), receivers.end(), [&](auto& one) {
-            return one.events == receiver.events && (!one.owned || one.owner);
-        });
+        bool stillThere = std::any_of(receivers.begin(), receivers.end(),
+                                      [&](auto& one) { return one.events == receiver.events && !isGone(one); });
         if (stillThere) Guard("room service", [&] { (receiver.events->*event)(arguments...); });
     }
 }
@@ -89,7 +89,7 @@ void RoomClient::Disconnect() {
     transport.reset();
     offline = false;
     state = State::Disconnecting;
-    disconnectPending = true;
+    disconnectPending = true;  // the next poll tells the receivers
 }
 
 void RoomClient::ResetConnection() {
@@ -110,7 +110,7 @@ void RoomClient::SetOffline(bool on) {
 void RoomClient::ForgetRoom() {
     for (int id : log.Objects())
         if (Ref<NetworkView> view = FindView(id)) PoolOrDestroyNode(*view);
-    std::erase_if(views, [](auto& entry) { return entry.first > maxSceneObjectId; });
+    std::erase_if(views, [](auto& entry) { return entry.first > maxSceneObjectId; });  // the scene's own stay
     log.entries.clear();
     idsLostWithScene.clear();
     sentStreams.clear();
@@ -132,7 +132,7 @@ void RoomClient::OnConnectionClosed() {
     // OnDisconnected.
     NotifyReceivers(wasConnected ? &RoomEventReceiver::OnDisconnected : &RoomEventReceiver::OnConnectFailed);
     if (wasConnected && onDisconnected) onDisconnected();
-    if (!offline) ForgetRoom();
+    if (!offline) ForgetRoom();  // otherwise a receiver has begun to play offline, perhaps in a new room
 }
 
 // Whether the event server has been reached anew, but the room service stays silent. So the phone has changed its
@@ -147,8 +147,7 @@ void RoomClient::Poll() {
     if (disconnectPending) return OnConnectionClosed();
     if (!isHoldingMessages) {
         HandleHeldMessages();
-        const bool isOnLobbyJoinedDue = pollsUntilOnLobbyJoined == 1;
-        if (pollsUntilOnLobbyJoined > 0) pollsUntilOnLobbyJoined--;
+        const bool isOnLobbyJoinedDue = std::exchange(pollsUntilOnLobbyJoined, 0) > 0;
         if (isOnLobbyJoinedDue) NotifyReceivers(&RoomEventReceiver::OnLobbyJoined);
     }
     if (!transport) return;
@@ -227,6 +226,16 @@ static bool HoldsWholeState(const std::string& bytes) {
     return From(bytes[0]) == From::StreamBase && bytes.size() > listCountAt && bytes[listCountAt] != 0;
 }
 
+// Whether a held message is no longer needed once `next` has come.
+static bool IsReplacedBy(const std::string& held, const std::string& next) {
+    const auto heldKind = From(held[0]), kind = From(next[0]);
+    if (kind == From::RoomList) return heldKind == From::RoomList;
+    const bool isState = kind == From::StreamBase || kind == From::Stream;
+    if (!isState || !IsOfSameObject(held, next)) return false;
+    // A base is needed until a whole state replaces it, because later messages hold only what differs from it.
+    return heldKind == From::StreamBase ? HoldsWholeState(next) : heldKind == From::Stream;
+}
+
 // Queues a message while messages are held. Of the messages with an object's state, only the newest is kept. The
 // connection's state and the list of rooms are updated at once.
 void RoomClient::HoldMessage(const std::string& bytes) {
@@ -241,14 +250,7 @@ void RoomClient::HoldMessage(const std::string& bytes) {
     // Otherwise the next scene would first make these objects again, and the calls on them would run once more: a
     // party's next fight would end with the victory in the last one.
     if (kind == From::DestroyedAll) idsLostWithScene.clear();
-    const bool isState = kind == From::StreamBase || kind == From::Stream, isWholeState = HoldsWholeState(bytes);
-    std::erase_if(heldMessages, [&](const std::string& held) {
-        auto heldKind = From(held[0]);
-        if (kind == From::RoomList) return heldKind == kind;
-        // A base is needed until a whole state replaces it, because later messages hold only what differs from it.
-        const bool isReplaced = (isState && heldKind == From::Stream) || (isWholeState && heldKind == From::StreamBase);
-        return isReplaced && IsOfSameObject(held, bytes);
-    });
+    std::erase_if(heldMessages, [&](const std::string& held) { return IsReplacedBy(held, bytes); });
     heldMessages.push_back(bytes);
 }
 
@@ -302,9 +304,10 @@ bool RoomClient::RequestJoin(JoinKind kind, const std::string& name, RoomOptions
 // reads them would fail.
 static void RemoveMistypedProps(Props& received, const Props& own) {
     std::erase_if(received, [&](auto& prop) {
-        const Value* known = FindProp(own, prop.first);
-        const bool isSet = known && !std::holds_alternative<std::monostate>(*known);
-        return isSet && known->index() != prop.second.index() && !(HoldsNumber(*known) && HoldsNumber(prop.second));
+        const Value* ownValue = FindProp(own, prop.first);
+        if (!ownValue || std::holds_alternative<std::monostate>(*ownValue)) return false;
+        const bool areNumbers = HoldsNumber(*ownValue) && HoldsNumber(prop.second);  // then they can be converted
+        return !areNumbers && ownValue->index() != prop.second.index();
     });
 }
 
@@ -372,10 +375,11 @@ void RoomClient::SetLocalName(const std::string& name, const std::string& proof)
     playerNameProof = proof;
     for (auto& player : players)
         if (player.isLocal) player.name = name;
+    if (!helloSent) return;  // the greeting will tell it
     Writer message = Message(To::PlayerName);
     message.Text(name);
     message.Text(playerNameProof);
-    if (helloSent) Send(message);  // otherwise the greeting will tell it
+    Send(message);
 }
 void RoomClient::SetLocalProps(const Props& changes) {
     MergeProps(local.props, changes);
@@ -557,9 +561,9 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
             int actor = in.Int();
             bool belongsToRoom = in.Byte();
             int id = in.Int(), idCount = in.Int();
-            if (id <= maxSceneObjectId || idCount < 1 || idCount > idsPerActor ||
-                id > std::numeric_limits<int>::max() - idCount)
-                Fail("another player's object has a wrong id");
+            const bool areIdsValid = id > maxSceneObjectId && idCount >= 1 && idCount <= idsPerActor &&
+                                     id <= std::numeric_limits<int>::max() - idCount;
+            if (!areIdsValid) Fail("another player's object has a wrong id");
             log.RemoveObject(id);
             if (Ref<NetworkView> old = FindView(id)) PoolOrDestroyNode(*old);
             log.entries.push_back({.actor = actor,

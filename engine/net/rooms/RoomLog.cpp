@@ -11,7 +11,7 @@ const RoomLog::Entry* RoomLog::FindObject(int id) const {
 void RoomLog::RemoveObject(int root) {
     const Entry* found = FindObject(root);
     if (!found || found->view != root) return;
-    Entry object{.view = found->view, .idCount = found->idCount};
+    const Entry object{.view = found->view, .idCount = found->idCount};  // a copy, as the entry itself is removed, too
     std::erase_if(entries, [&](auto& entry) { return object.ContainsId(entry.view); });
 }
 

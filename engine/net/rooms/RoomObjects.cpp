@@ -32,14 +32,15 @@ void NetworkView::OnDestroyed() {
 // Called when an object is destroyed without RoomClient::Destroy: by other code, or with its scene.
 void RoomClient::OnViewDestroyed(NetworkView& view) {
     auto known = views.find(view.id);
-    if (known == views.end() || !known->second.StillExists() || &*known->second != &view) return;
+    const bool isKnown = known != views.end() && known->second.StillExists() && &*known->second == &view;
+    if (!isKnown) return;  // removed already, or its id belongs to another object by now
     views.erase(known);
     const RoomLog::Entry* object = log.FindObject(view.id);
     const bool isRoot = object && object->view == view.id;
     if (!isRoot) return;  // a part goes with its object
     if (!Scenes::IsDestroyingScene()) return log.RemoveObject(view.id);
     const bool isOwn = object->actor == local.actor && view.IsMine();
-    if (!isOwn) return void(idsLostWithScene.insert(view.id));
+    if (!isOwn) return void(idsLostWithScene.insert(view.id));  // the next scene makes it again
     Writer message = Message(To::Destroy);  // the owner has lost the object, so the other players' copies must go, too
     message.Int(view.id);
     Send(message);
@@ -246,19 +247,18 @@ void RoomClient::SendRemoveBufferedCalls(int view, const std::string& name) {
 
 void RoomClient::Call(Ref<NetworkView> view, const std::string& name, RoomTarget target, Values arguments) {
     if (!view || state != State::InRoom) return;
-    const int id = view->id;
     const bool isForMyself = target == RoomTarget::Master && IsMaster();
-    const bool runsHere = isForMyself || target == RoomTarget::All || target == RoomTarget::AllBuffered;
+    if (isForMyself) return DispatchOwnCall(view, name, arguments);
+    const int id = view->id;
+    Writer message = Message(To::Call);
+    message.Int(id);
+    message.Text(name);
+    message.Byte(std::uint8_t(target));
+    message.Int(0);  // a receiver's actor, which only calls to one player have
+    message.Put(arguments);
+    Send(message);
+    const bool runsHere = target == RoomTarget::All || target == RoomTarget::AllBuffered;
     const bool isBuffered = target == RoomTarget::AllBuffered || target == RoomTarget::OthersBuffered;
-    if (!isForMyself) {
-        Writer message = Message(To::Call);
-        message.Int(id);
-        message.Text(name);
-        message.Byte(std::uint8_t(target));
-        message.Int(0);  // a receiver's actor, which only calls to one player have
-        message.Put(arguments);
-        Send(message);
-    }
     if (isBuffered) {
         Writer received = Message(From::Call);  // as the other players get it
         received.Byte(std::uint8_t(Buffered | (view->IsMine() ? ByOwner : 0)));

@@ -37,7 +37,7 @@ RoomStream::Kind RoomStream::Write(const std::vector<Values>& lists, Writer& out
             changes.Byte(place);
             changes.Put(lists[i][k]);
             count++;
-            const bool wasSentBefore = lists[i][k] == now[i][k];
+            const bool wasSentBefore = lists[i][k] == now[i][k];  // `now` still is the state that was sent last
             if (wasSentBefore) resentDifferenceBytes += changes.bytes.size() - before;
         }
     now = lists;
@@ -77,7 +77,7 @@ const std::vector<Values>* RoomStream::Read(Kind kind, Reader& in) {
 
 void RoomStream::Apply(Reader& in) {
     for (int count = in.Byte(); count > 0; count--) {
-        std::size_t place = in.Byte();
+        std::size_t place = in.Byte();  // among all values; the loop below makes it the place in its own list
         auto list = now.begin();
         for (; list != now.end() && place >= list->size(); ++list) place -= list->size();
         if (list == now.end()) Fail("a state from another player does not fit its object");

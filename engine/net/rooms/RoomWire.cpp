@@ -147,7 +147,7 @@ static void ReadValue(Reader& r, std::vector<T>& list) {
 template <std::size_t I = 0>
 static Value GetValue(Reader& r, std::size_t kind) {
     if constexpr (I < std::variant_size_v<ValueVariant>) {
-        if (kind != I) return GetValue<I + 1>(r, kind);
+        if (kind != I) return GetValue<I + 1>(r, kind);  // tries the next kind
         std::variant_alternative_t<I, ValueVariant> value{};
         ReadValue(r, value);
         return Value(std::move(value));
