@@ -254,10 +254,10 @@ void Parties::RepeatCall(const std::string& player) {
     Party* party = With(player);
     if (!party || !party->calls.contains(player)) return;
     auto isThere = [&](const std::string& name) { return server.world.rooms.core.RoomOf(name) == party->room; };
-    // A player who is the leader by now decides himself where to go, and nobody needs to follow into a room without
-    // members. In both cases he gets back what he has paid.
-    bool isOver = party->room.empty() ? party->Leader() == player : std::ranges::none_of(party->members, isThere);
-    if (isOver) return RefundEntryFee(player);
+    const bool isCalledToFight = !party->room.empty();
+    const bool isFightOver = isCalledToFight && std::ranges::none_of(party->members, isThere);
+    const bool decidesHimself = !isCalledToFight && party->Leader() == player;  // he is the leader by now
+    if (isFightOver || decidesHimself) return RefundEntryFee(player);
     auto& [event, data] = party->calls[player];
     SendToPlayer(player, event, data);
 }

@@ -113,8 +113,8 @@ static Party& FoundByInvitation(EventCall& call, Parties& parties, const std::st
     made.server = call.from.notes["server"];
     // The inviter's room decides what the party is for: friends can also invite each other from different rooms.
     std::string room = call.world.rooms.core.RoomOf(inviter);
-    bool isForTemple = room.starts_with("All:Cooperation");
-    if (room.empty()) isForTemple = call.data["dungeonType"].AsInt() == Party::cooperative;
+    const bool isForTemple =
+        room.empty() ? call.data["dungeonType"].AsInt() == Party::cooperative : room.starts_with("All:Cooperation");
     made.dungeonType = isForTemple ? Party::cooperative : 0;
     return parties.FoundParty(made, inviter);
 }
@@ -224,8 +224,8 @@ EVENT("PARTY_JOIN_OK") {
         person && (person->character.location.empty() || person->character.location.starts_with("Lobby"));
     const bool stillWaits =
         asking.Contains(newMember) && !asked.parties.With(newMember) && call.server.FindGuest(newMember) && isInVillage;
+    if (!stillWaits) std::erase(asking, newMember);
     if (!stillWaits || asked.party->IsFull()) {
-        if (!stillWaits) std::erase(asking, newMember);
         Json lists = Json::Object();
         asked.parties.AnswerWithWaitingList(*asked.party, lists);
         lists["watingList"] = true;

@@ -257,7 +257,8 @@ EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
 void Parties::SendCardOwner(const Party& party, const Party::Card& card) {
     Json answer;
     answer["retCode"] = 1;
-    answer["item"]["id"] = std::to_string(&card - party.cards.data() + 1);
+    const auto number = &card - party.cards.data() + 1;  // from 1
+    answer["item"]["id"] = std::to_string(number);
     answer["item"]["name"] = card.owner;
     SendToMembers(party, "PARTY_COOPERATIVEMISSION_CHOICE", answer);
 }

@@ -101,7 +101,8 @@ void RoomServerCore::Receive(int id, std::string_view bytes) {
     auto peer = peers.find(id);
     if (peer == peers.end()) return;
     const double now = clock(), silence = now - peer->second.lastHeardTime;
-    if (silence > longestOrdinarySilence) peer->second.caughtUpTime = now + silence;
+    const bool wasInterrupted = silence > longestOrdinarySilence;
+    if (wasInterrupted) peer->second.caughtUpTime = now + silence;  // what was delayed arrives by then
     peer->second.lastHeardTime = now;
     Room* room = peer->second.room;
     const bool isMaster = room && room->master == peer->second.actor;
@@ -245,7 +246,7 @@ RoomServerCore::Room* RoomServerCore::FindRandomRoom(const Peer& peer, const Pro
 }
 
 RoomServerCore::Room& RoomServerCore::MakeRoom(std::string name, RoomOptions options) {
-    const bool isPublic = !name.empty();
+    const bool isPublic = !name.empty();  // other players know the name, too
     if (isPublic) options.open = options.visible = true;
     while (name.empty() || rooms.contains(name)) {
         lastRoomNumber++;
@@ -335,8 +336,10 @@ void RoomServerCore::Leave(int id, Peer& peer) {
     const bool wasMaster = room.master == peer.actor;
     if (wasMaster) {  // who has been there longest follows him: he has the lowest number
         room.master = 0;
-        for (int other : room.peers)
-            room.master = room.master ? std::min(room.master, peers[other].actor) : peers[other].actor;
+        for (int other : room.peers) {
+            const int actor = peers[other].actor;
+            if (!room.master || actor < room.master) room.master = actor;
+        }
     }
     Writer message = Message(From::PlayerLeft);
     message.Int(peer.actor);
@@ -371,8 +374,9 @@ void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
     in.One();
     in.Many();
     const int number = view % idsPerActor;
-    if (view / idsPerActor != peer.actor || number < 1 || idCount < 1 || idCount > idsPerActor - number)
-        Fail("it made an object with an id that is not its own");
+    const bool areIdsOwn =
+        view / idsPerActor == peer.actor && number >= 1 && idCount >= 1 && idCount <= idsPerActor - number;
+    if (!areIdsOwn) Fail("it made an object with an id that is not its own");
     const bool isTaken = std::ranges::any_of(room.log.entries, [&](auto& entry) {
         return entry.isObject && entry.view < view + idCount && view < entry.view + entry.idCount;
     });
@@ -497,8 +501,8 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
         return Send(id, out);
     }
     if (kind == To::Join) return Join(id, peer, in);
-    if (kind == To::PlayerName) Name(peer, in);
-    if (!peer.room) return;  // such messages were on their way when the peer left the room
+    if (kind == To::PlayerName) Name(peer, in);  // in a room, the others learn it below
+    if (!peer.room) return;                      // such messages were on their way when the peer left the room
     Room& room = *peer.room;
     switch (kind) {
         case To::Leave:

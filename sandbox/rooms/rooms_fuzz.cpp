@@ -56,9 +56,11 @@ void FuzzGame(Messages messages) {
             return node;
         };
         client.Connect("0.1");
-        for (int i = 0; i < 3; i++) {
+        constexpr int steps = 3;
+        for (int i = 0; i < steps; i++) {
             client.Poll();
-            client.HoldMessages(i == 1);
+            const bool changesScene = i == 1;  // then messages wait
+            client.HoldMessages(changesScene);
             Loop::Step();
         }
     }
