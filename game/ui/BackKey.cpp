@@ -34,11 +34,12 @@ bool BackKey::CloseTopmostWindow() {
             return !window->IsTakingLong();  // the player has to wait, unless it takes long
         if (StaysOpenOnBackKey(*screen)) continue;
         auto buttons = TappableButtons(*screen);
-        for (int i = buttons.Count() - 1; i >= 0; i--)  // from the last one, as a window inside the panel lies on top
-            if (buttons[i]->isWayBack) {
-                buttons[i]->Press();
-                return true;
-            }
+        // From the last one, as a window inside the panel lies on top.
+        auto wayBack = std::find_if(buttons.rbegin(), buttons.rend(), [](auto& button) { return button->isWayBack; });
+        if (wayBack != buttons.rend()) {
+            (*wayBack)->Press();
+            return true;
+        }
         if (!topmost && (!buttons.empty() || !screen->isSiblingsInteractable)) topmost = screen;
     }
     if (!topmost) return false;

@@ -98,7 +98,7 @@ void DynamicErrorScreen::OnOkayButtonClick() {
     for (auto& screen : List(Manager().GetActiveScreenList()))
         if (screen) Guard(screen->ScreenName(), [&] { screen->OnMessageClosed(); });
     bool isDressing = Manager().IsVisible("CompanionPVEEquipPanel") || Manager().IsVisible("EquipmentPanel");
-    // The player may have read here that his party's stage is over for him.
+    // The player may have read here that his party's stage is over for him, unless it was about gear that he changes.
     if (IsInStage() && !isDressing && RoomClient::Game().IsConnected()) PartyGoToCheck();
     Guard("stone offer", [&] { OfferMissingStone(); });
     for (auto& action : actions) Guard("message", action);

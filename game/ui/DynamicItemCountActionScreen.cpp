@@ -10,8 +10,8 @@ CALLS(DynamicItemCountActionScreen, OnPlusMinusButtonClick, OnStartButtonClick)
 void DynamicItemCountActionScreen::SetItem(Shared<MaterialItem> item, std::string_view buttonStr) {
     materialItem = item;
     buttonText->text = Localization::Localize(buttonStr);
-    itemCount = itemMinusCount < 0 ? -1 : 0;
-    if (itemMaxCount >= 1) itemCount = 1;
+    const bool canAdd = itemMaxCount >= 1, canRemove = itemMinusCount < 0;
+    itemCount = canAdd ? 1 : canRemove ? -1 : 0;
     itemCountText->text = std::to_string(itemCount);
     itemIcon->sprite = Sprites::Find("materialbundle", item->materialName);
     itemIcon->color = White;

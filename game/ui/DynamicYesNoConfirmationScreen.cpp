@@ -11,6 +11,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/ShowPanel.h"
 #include "game/ui/UIScreenManager.h"
 
 using Question = DynamicYesNoConfirmationScreen;
@@ -26,8 +27,7 @@ static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 Ref<Question> Question::Ask(std::string_view message, std::function<void()> onYes) {
     constexpr const char* panel = "DynamicYesNoConfirmationPanel";
     if (auto open = Manager().Open<Question>(panel)) open->OnMessageClosed();  // answers "No" to the old question
-    Manager().Show(panel);
-    auto popup = Manager().Open<Question>(panel);
+    auto popup = ShowPanel<Question>(panel);
     if (!popup) return {};
     popup->InitializeMessage(message);
     popup->OnClickYesButton = std::move(onYes);
@@ -103,7 +103,7 @@ void Question::OnYesButtonClick() {
 }
 
 void Question::OnNoButtonClick() {
-    if (!interrupts && mustAnswerYes && mustAnswerYes()) return;
+    if (!interrupts && mustAnswerYes && mustAnswerYes()) return;  // the guide allows no other answer
     SoundManager::PlaySFX("ButtonTap");
     bool hasPausedStage = interrupts && resumePausedStage && !Manager().IsVisible("LobbyHUDPanel");
     OnBack();

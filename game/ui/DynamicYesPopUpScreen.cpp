@@ -6,6 +6,7 @@
 #include "game/core/state/Display.h"
 #include "game/core/text/Localization.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/ShowPanel.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -51,13 +52,11 @@ static bool IsAtMaxSize(const std::optional<NamedBag>& bag) { return bag && bag-
 
 void DynamicYesPopUpScreen::Open(int type, std::string_view message, std::optional<int> layer) {
     constexpr const char* messages[] = {"Insufficient Gold.", "Insufficient Diamond.", "Insufficient Stamina."};
-    auto manager = UIScreenManager::Instance();
-    manager->Show("DynamicYesPopUpPanel");
-    auto popup = manager->Open<DynamicYesPopUpScreen>("DynamicYesPopUpPanel");
+    auto popup = ShowPanel<DynamicYesPopUpScreen>("DynamicYesPopUpPanel");
     if (!popup) return;
     popup->type = type;
     if (type >= Gold && type <= Other) popup->InitializeRichMessage(type == Other ? message : messages[type]);
-    if (layer) manager->RaisePopup(*popup, *layer);
+    if (layer) UIScreenManager::Instance()->RaisePopup(*popup, *layer);
 }
 
 void DynamicYesPopUpScreen::Show() {

@@ -16,9 +16,9 @@ void LoadingWindowScreen::Show() {
     shownSince = Time::RealSecondsSinceStart();
     node->MakeLastSibling();
     auto canvas = node->GetOrAdd<Canvas>();
-    // The costume store has figures of its own, which the window must cover too.
     canvas->overrideSorting = true;
-    canvas->order = GameInformation::CostumStoreLoading ? 7 : 6;
+    constexpr int usual = 6, overFigures = 7;  // the costume store's, which the window must cover, too
+    canvas->order = GameInformation::CostumStoreLoading ? overFigures : usual;
     GameInformation::CostumStoreLoading = false;
 }
 

@@ -78,19 +78,19 @@ void ListRow::OnTap(std::string_view button, std::function<void()> action) {
 void ListRow::Forget(Part& part, int properties) {
     Node &widget = *part.widget, &original = *part.patternWidget;
     if (properties & Words) {
-        auto text = widget.Get<Text>(), as = original.Get<Text>();
-        text->text = as->text;
-        text->rich = as->rich;
+        auto text = widget.Get<Text>(), originalText = original.Get<Text>();
+        text->text = originalText->text;
+        text->rich = originalText->rich;
     }
     if (properties & Face) widget.Get<Image>()->sprite = original.Get<Image>()->sprite;
     if (properties & Visibility) widget.SetActive(part.patternWidget == pattern || original.IsActiveIgnoringParents());
     if (properties & Bar) {
-        auto bar = widget.Get<Slider>(), as = original.Get<Slider>();
-        bar->min = as->min;
-        bar->max = as->max;
-        bar->value = as->value;
-        auto text = widget.GetInChildren<Text>(true), words = original.GetInChildren<Text>(true);
-        if (text) text->text = words->text;
+        auto bar = widget.Get<Slider>(), originalBar = original.Get<Slider>();
+        bar->min = originalBar->min;
+        bar->max = originalBar->max;
+        bar->value = originalBar->value;
+        auto text = widget.GetInChildren<Text>(true), originalText = original.GetInChildren<Text>(true);
+        if (text) text->text = originalText->text;
     }
     if (properties & Tap) {
         widget.Get<Button>()->interactable = original.Get<Button>()->interactable;
@@ -144,7 +144,8 @@ void Rows::Set(int recordCount, std::function<void(ListRow&, int)> drawOne) {
     Vec2 size = pattern->Size();
     columns = std::max(1, int(((fitsWindow ? fullSize : node->Size()).x + gap) / (size.x + gap)));
     if (fitsWindow) FitWindow();
-    Content()->SetSize({Content()->Size().x, float((count + columns - 1) / columns) * (size.y + gap)});
+    const int lines = (count + columns - 1) / columns;
+    Content()->SetSize({Content()->Size().x, float(lines) * (size.y + gap)});
     if (emptyText) emptyText->SetActive(!count && !waits);
     ScrollTo(Content()->AnchoredPosition().y);  // the list may have become too short for this place
     Draw(AllRows);
@@ -152,13 +153,14 @@ void Rows::Set(int recordCount, std::function<void(ListRow&, int)> drawOne) {
 
 void Rows::FitWindow() {
     constexpr float forOwl = 320;
-    Vec2 row = pattern->Size() + Vec2{gap, gap}, size = fullSize, before = node->Size();
-    size.y = std::min(size.y, count ? float((count + columns - 1) / columns) * row.y : forOwl);
+    Vec2 row = pattern->Size() + Vec2{gap, gap}, size = fullSize, sizeBefore = node->Size();
+    const int lines = (count + columns - 1) / columns;
+    size.y = std::min(size.y, lines ? float(lines) * row.y : forOwl);
     int emptyColumns = columns - std::min(count, columns);
     if (count) size.x -= float(emptyColumns) * row.x;
     Ref<Node> window = node->Parent();
     node->SetSize(size);
-    window->SetSize(window->Size() + size - before);
+    window->SetSize(window->Size() + size - sizeBefore);  // its margins stay
 }
 
 int Rows::FirstVisibleLine() const {
@@ -168,7 +170,8 @@ int Rows::FirstVisibleLine() const {
 void Rows::OnLateFrame() {
     if (!draw) return;
     secondsSinceDraw += Time::unscaledDelta;
-    if (secondsSinceDraw >= 1)
+    constexpr float secondsBetweenDraws = 1;  // as rows show times that run
+    if (secondsSinceDraw >= secondsBetweenDraws)
         Draw(AllRows);
     else if (FirstVisibleLine() != first)
         Draw(NewRows);
@@ -177,11 +180,12 @@ void Rows::OnLateFrame() {
 
 void Rows::FadeCutRows() const {
     constexpr float gone = .3f, whole = .85f;  // parts of a row that are in view
-    float height = node->Size().y, scrolled = Content()->AnchoredPosition().y;
+    float listHeight = node->Size().y, scrolled = Content()->AnchoredPosition().y;
     for (auto& row : rows) {
         if (row->index < 0) continue;
-        float tall = std::min(row->node->Size().y, height), top = -row->node->AnchoredPosition().y - scrolled;
-        float inView = (std::min(top + row->node->Size().y, height) - std::max(top, 0.f)) / std::max(tall, 1.f);
+        float rowHeight = row->node->Size().y, top = -row->node->AnchoredPosition().y - scrolled;
+        float seen = std::min(top + rowHeight, listHeight) - std::max(top, 0.f);
+        float inView = seen / std::max(std::min(rowHeight, listHeight), 1.f);
         row->node->GetOrAdd<CanvasGroup>()->alpha = Clamp01((inView - gone) / (whole - gone));
     }
 }
@@ -209,15 +213,13 @@ void Rows::Draw(Which which) {
         }
     for (int i = from; i < to; i++) {
         auto found = std::find_if(rows.begin(), rows.end(), [&](auto& row) { return row->index == i; });
-        bool wasInView = found != rows.end();
-        if (wasInView && which == NewRows) continue;
-        Ref<ListRow> row;
-        if (wasInView)
-            row = *found;
-        else if (!free.empty()) {
+        Ref<ListRow> row = found == rows.end() ? Ref<ListRow>() : *found;
+        if (row && which == NewRows) continue;
+        if (!row && !free.empty()) {
             row = free.back();
             free.pop_back();
-        } else {
+        }
+        if (!row) {
             row = pattern->Copy(Content())->Add<ListRow>();
             row->pattern = pattern;
             rows.Add(row);

@@ -1,5 +1,6 @@
 #include "game/ui/UIScreenManager.h"
 
+#include "engine/draw/Screen.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
@@ -21,7 +22,7 @@ static bool IsLoadingWindow(std::string_view name) {
 Ref<UIScreenManager> UIScreenManager::Instance() {
     if (!instance) {
         Ref<Node> root = Node::Create("UiRoot");
-        root->SetRect({.sizeDelta = {1280, 720}});
+        root->SetRect({.sizeDelta = {screenWidth, screenHeight}});
         root->Add<Raycaster>();
         root->Add<UIScreenManager>();
     }
@@ -103,16 +104,16 @@ void UIScreenManager::Translate(Node& panel) {
 void UIScreenManager::Place(ActiveScreen& screen, bool isNew) {
     const std::string& scene = Scenes::Active();
     bool isStage = scene == "Forest" || scene == "CooperativeForest";
-    bool isOldOnMap = !isNew && scene == "WorldMap";
+    bool returnsToMap = !isNew && scene == "WorldMap";
     float z = 0;
     if (scene == "Lobby") z = -200;
     if (scene == "ForestBoss") z = -230;
-    if (isStage || isOldOnMap) z = -10;
+    if (isStage || returnsToMap) z = -10;
     if (isStage && screen.ScreenName() == "LoadingWindowPanel2") z = 60;
     Node& panel = *screen.node;
     panel.SetLocalScale({1, 1, 1});
     panel.SetLocalRotation({});
-    if (scene == "Lobby" || isStage || isOldOnMap)
+    if (scene == "Lobby" || isStage || returnsToMap)
         panel.SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
     if (z != 0) panel.SetLocalPosition({0, 0, z});
 }

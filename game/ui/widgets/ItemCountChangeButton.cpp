@@ -37,8 +37,8 @@ void ItemCountChangeButton::ChangeCount() {
 
 Task ItemCountChangeButton::CheckTime() {
     while (isClicking) {
-        deltaTime += Time::delta;
-        time += Time::delta;
+        deltaTime += Time::delta;  // since the last step
+        time += Time::delta;       // since the button went down
         if (deltaTime > condition.interval) {
             ChangeCount();
             deltaTime = 0;
