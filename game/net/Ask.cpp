@@ -149,9 +149,10 @@ static Task Do(std::shared_ptr<QueuedRequest> asked) {
                 Read(*asked, text);
             } catch (const std::exception& failure) {
                 std::string why = std::string(asked->request.script) + ": " + failure.what();
-                bool isUnreadable = IsUnreadable(asked->answer);
-                if (isUnreadable && !isLastTry) return Log(why);
-                if (!isUnreadable) LogError(why);
+                if (!IsUnreadable(asked->answer))
+                    LogError(why);
+                else if (!isLastTry)
+                    return Log(why);
                 Fail(why);
             }
         };
@@ -173,7 +174,8 @@ static Task Work() {
         }
         asked->done = true;
         asked->covers.reset();
-        if (!waiting.empty() && waiting.front() == asked) waiting.pop_front();
+        const bool wasCancelled = waiting.empty() || waiting.front() != asked;  // by what handled the answer
+        if (!wasCancelled) waiting.pop_front();
         UIScreenManager::Redraw();
     }
 }

@@ -94,21 +94,24 @@ const std::map<int, std::string>& ErrorCodes::PurchaseErrorTexts() {
     return texts;
 }
 
+// Ends the game once the player has read why.
+static void EndGame(const char* reason) {
+    if (!UIScreenManager::isInstance())
+        MemoryManager::Out();
+    else if (auto popup = DynamicErrorScreen::ShowDynamicErrorScreen()) {
+        popup->InitializeMessage(reason);
+        popup->Game_Out = true;
+    }
+}
 std::string ErrorCodes::ErrorString(int code) {
     if (code == int(eError::Success)) return {};
     std::string text = ToString(code);
     constexpr int serversClose = -5, playsElsewhere = int(eError::LoginFailure);
-    if (code == serversClose || code == playsElsewhere) {  // the game must end
-        if (!UIScreenManager::isInstance())
-            MemoryManager::Out();
-        else if (auto popup = DynamicErrorScreen::ShowDynamicErrorScreen()) {
-            popup->InitializeMessage(code == serversClose ? "ErrorCode-5"
-                                                          : "Duplicate login detected. \n Please restart again.");
-            popup->Game_Out = true;
-        }
-        return text;
-    }
-    if (text.empty()) {
+    if (code == serversClose)
+        EndGame("ErrorCode-5");
+    else if (code == playsElsewhere)
+        EndGame("Duplicate login detected. \n Please restart again.");
+    else if (text.empty()) {
         std::string_view name = EnumName(eError(code));
         LogError(Format("{0} Code : {1}. It needs words, in ErrorCodes.cpp or in its request.", code,
                         name.empty() ? std::to_string(code) : std::string(name)));

@@ -104,13 +104,14 @@ Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction onAnsw
 
 Task WWWUtility::Run(std::string url, FormFields form, EchoFunction onAnswer, bool waitsForTurn) {
     constexpr int triesBeforeWindow = 4;  // then "Connecting..." covers the screen
-    const int tries = patience;           // copied, as both can be changed while this request runs
+    constexpr double pauseBetweenTries = 2;
+    const int tries = patience;  // copied, as both can be changed while this request runs
     const auto giveUp = onRequestGivenUp;
     std::optional<Connecting> covers;
     Claim claim(url);
     if (waitsForTurn) co_await Until([&] { return claim.Take() || claim.IsAbandoned(); });
     for (int failures = 0; failures < tries; failures++) {
-        if (failures > 0) co_await RealSeconds(2);
+        if (failures > 0) co_await RealSeconds(pauseBetweenTries);
         if (!claim.Take()) co_return;  // another request has taken the address meanwhile
         std::string answer = co_await Try(url, form);
         if (claim.IsAbandoned()) co_return;
@@ -118,7 +119,7 @@ Task WWWUtility::Run(std::string url, FormFields form, EchoFunction onAnswer, bo
             claim.Release();
             co_return HandleAnswer(onAnswer, url, answer);
         }
-        if (!waitsForTurn) claim.Release();
+        if (!waitsForTurn) claim.Release();  // another request may go first
         if (failures + 1 == triesBeforeWindow) covers.emplace();
     }
     claim.Release();
@@ -179,14 +180,14 @@ Task WWWUtility::UUIDChange() {
             if (hasOpenedLoadingWindow && UIScreenManager::isInstance())
                 UIScreenManager::Instance()->BackLoadingScreen(loadingWindow);
         }
-        void Wait() {
+        void ShowLoadingWindow() {
             if (!UIScreenManager::isInstance() || UIScreenManager::Instance()->IsVisible("LoadingWindowPanel")) return;
             UIScreenManager::Instance()->ShowLoadingScreen(loadingWindow);
             hasOpenedLoadingWindow = true;
         }
     } hold;
     while (CoroutineCount > 0) {
-        hold.Wait();
+        hold.ShowLoadingWindow();
         co_await NextFrame();
     }
     std::string old = GameInformation::userUniqueID;
