@@ -47,8 +47,9 @@ bool IsSoldInMenu(CostumeMenu menu, const CostumeItem& item) {
 Outfit OutfitWithoutCostumes() {
     using namespace GameInformation;
     Outfit outfit = Outfit::Basic(CharacterPlayer);
-    outfit.hair = CharacterPlayer ? FemaleHair : MaleHair;
-    outfit.face = CharacterPlayer ? FemaleFace : MaleFace;
+    const bool isWoman = CharacterPlayer;
+    outfit.hair = isWoman ? FemaleHair : MaleHair;
+    outfit.face = isWoman ? FemaleFace : MaleFace;
     outfit.head = "EmptyHeadAtlas";
     outfit.back = "WingCostume_Blink";  // an empty picture, too
     return outfit;
@@ -58,10 +59,10 @@ void AddProductToOutfit(Outfit& outfit, const CostumeItem& item, CostumeMenu men
     for (auto& sold : parts) {
         auto* part = item.Part(sold.part);
         if (!part || (menu != CostumeMenu::Set && menu != sold.menu)) continue;
-        int kind = 0;
+        int equipmentId = 0;
         for (auto& info : GameDictionary::equipmentInfoList)
-            if (info.Equipment_Name == part->PartName) kind = info.Equipment_ID;
-        WearCostume(outfit, sold.type, part->PartName, kind);
+            if (info.Equipment_Name == part->PartName) equipmentId = info.Equipment_ID;
+        WearCostume(outfit, sold.type, part->PartName, equipmentId);
     }
 }
 

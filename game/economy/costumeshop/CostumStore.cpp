@@ -22,7 +22,7 @@ void CostumStore::Show() {
     bool isMan = !GameInformation::CharacterPlayer;
     PreviewMale->node->SetActive(isMan);
     PreviewFeMale->node->SetActive(!isMan);
-    OnClickResetPreview();
+    OnClickResetPreview();  // shows what he wears
     MenuButton(int(CostumeMenu::Set));
     StartTask(AnimationLoop());
     StartTask(Load());
@@ -133,6 +133,8 @@ static std::string IdOfPart(std::string setId, const std::string& part) {  // ".
     for (auto at = setId.find(set); at != setId.npos; at = setId.find(set, at)) setId.replace(at, set.size(), part);
     return setId;
 }
+// Returns `NoPart` for what is sold, `existence` for what isn't, and `Another_already_exists` for a set that lacks a
+// part.
 CostumStore::FunctionError CostumStore::isCostumChechk(const std::string& key, bool isSet) const {
     std::string id = GetProductID(key);
     if (!IsSold(id)) return FunctionError::existence;

@@ -115,6 +115,7 @@ Task LotterySlotCard::ShowResult(const Reward& drawn) {
 
 Task DrawScreen::Play(List<Reward> results) {
     constexpr float dealing = 1.5f;
+    // Remembers what plays now, as it goes on after the draw.
     for (std::string_view name : {AudioNames::CaveSFX, AudioNames::JungleSFX, std::string_view("BGM")})
         if (auto playing = MemoryPool_Sound::Instance()->FindItem(name)) music = playing->clip;
     SoundManager::StopBGM();

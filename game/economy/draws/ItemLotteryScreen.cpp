@@ -106,8 +106,7 @@ static void ShowPrice(ListRow& row, const std::string& place, int entry, const L
     row.Show("Coin" + place, !isClosed);
     ShowCoin(row, "Coin" + place, tickets ? ticket : option.needItem);
     bool canBeHad = !isClosed && HasDrawsLeft(entry, option.count) && CanPay(option);
-    const char* look = option.count > 1 ? "button_orange" : "button_Blue";
-    if (!canBeHad) look = "button_grey";
+    const char* look = !canBeHad ? "button_grey" : option.count > 1 ? "button_orange" : "button_Blue";
     row.Picture("Draw" + place, Sprites::Find("renewuiresource", look));
 }
 
@@ -274,7 +273,6 @@ void GachaPercentageScreen::Redraw() {
         row.Say("Grade", Localization::Localize("Grade") + " " + (grade == last ? "MAX" : std::to_string(grade + 1)));
         row.Show("GradeCheckImage", grade == playersGrade);
     });
-    bool isOtherTab = tab != shown;
-    shown = tab;
-    if (isOtherTab) rows->Reveal(playersGrade);
+    const int tabBefore = std::exchange(shownTab, tab);
+    if (tab != tabBefore) rows->Reveal(playersGrade);
 }

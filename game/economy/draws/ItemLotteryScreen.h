@@ -25,5 +25,5 @@ public:
 
 private:
     void ShowTabs(int draws);
-    int shown = -1;
+    int shownTab = -1;
 };

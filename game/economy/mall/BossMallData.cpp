@@ -13,8 +13,8 @@ std::string BossMallData::PriceLabel(const ItemMallData& product) {
     std::string currency = Localization::Localize(currencies.Get(product.moneyType, "garnet"));
     constexpr int unlimited = -1;
     if (product.maxRemainCount == unlimited) return Format("{0} {1}", product.price, currency);
-    return Format(Localization::Localize("{0}{1}/Total of {2} times"), product.price, currency,
-                  product.maxRemainCount - product.curRemainCount);
+    const int timesLeft = product.maxRemainCount - product.curRemainCount;  // here it counts the purchases made
+    return Format(Localization::Localize("{0}{1}/Total of {2} times"), product.price, currency, timesLeft);
 }
 
 static constexpr List<ItemMallData>* productsByType[] = {&BossMallData::GoldItems, &BossMallData::MaterialItems,

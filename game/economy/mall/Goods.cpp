@@ -51,6 +51,7 @@ Sprite PictureOf(const ItemMallData& product) {
         if (item.Equipment_Name == product.slotIconName)
             for (auto& [kind, bundle] : bundles)
                 if (item.Inventory_Type_ID == kind) return Sprites::Find(bundle, product.slotIconName);
+    // Diamonds are sold for money, but their pictures lie with those of the mall.
     bool isOfMall = product.IAP_ID.empty() || product.slotIconName.starts_with("Gem ");
     return Sprites::Find(isOfMall ? "itemmallbundle" : "iapassetbundle", product.slotIconName);
 }

@@ -13,6 +13,7 @@
 #include "game/economy/mall/Shop.h"
 #include "game/events/EventItemInventoryDataHandler.h"
 #include "game/items/rewards/Reward.h"
+#include "game/ui/ShowPanel.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ItemMallConfirmPurchaseScreen, BenchScreen, headerText, itemPrice, ItemCount, about, ItemIcon, countButtons,
@@ -34,9 +35,7 @@ static bool CanBuySeveral(const ItemMallData& product) {
 }
 
 void ItemMallConfirmPurchaseScreen::Offer(const ItemMallData& product, Purchase buyAction) {
-    auto screens = UIScreenManager::Instance();
-    screens->Show(panel);
-    auto screen = screens->Open<ItemMallConfirmPurchaseScreen>(panel);
+    auto screen = ShowPanel<ItemMallConfirmPurchaseScreen>(panel);
     if (!screen || screen->busy) return;
     screen->product = product;
     screen->buyAction = std::move(buyAction);
@@ -128,12 +127,12 @@ TaskOf<bool> ItemMallConfirmPurchaseScreen::Draw() {
 TaskOf<bool> ItemMallConfirmPurchaseScreen::RequestPurchase() {
     if (buyAction) co_return co_await buyAction(nPurchaseCount);
     if (IsCompanionDraw(product) || product.slotId == pieceDrawId) co_return co_await Draw();
-    int stamina = GameInformation::PlayerStamina;
+    int staminaBefore = GameInformation::PlayerStamina;
     if (!co_await ServerFunction::Shop().Buy(product.slotId, nPurchaseCount)) co_return false;
     SoundManager::PlaySFX("BuySell");
     if (product.itemType == MallCatalogue::Events)
         co_await EventItemInventoryDataHandler::Instance().GetEventItemInventory();
-    ContinueAutoRepeat(stamina);
+    ContinueAutoRepeat(staminaBefore);
     co_return true;
 }
 

@@ -55,8 +55,9 @@ static const ShelfInfo shelves[] = {{"Recommended"},
 void ItemMallScreen::Show() {
     ListScreen::Show();
     titleText->text = Localization::Localize("Shop");
-    if (Manager().IsVisible("LobbyHUDPanel")) return;
-    controller = Node::FindActive("ControllerPanel");
+    const bool isInVillage = Manager().IsVisible("LobbyHUDPanel");
+    if (isInVillage) return;
+    controller = Node::FindActive("ControllerPanel");  // a fight's controls
     if (controller) controller->SetActive(false);
 }
 void ItemMallScreen::OnDestroyed() {
@@ -125,9 +126,12 @@ void ItemMallScreen::RevealProduct() {
 }
 
 void ItemMallScreen::Redraw() {
-    bool isKnown = !Catalogue::products.empty();
-    for (int i = 0; i < tabs.Count(); i++)
-        tabs[i]->node->SetActive(i == Costume || shelves[i].products || !isKnown || !Shelf(i).empty());
+    bool isLoaded = !Catalogue::products.empty();
+    for (int i = 0; i < tabs.Count(); i++) {
+        // Costumes and products for money are loaded only once their tab is chosen.
+        bool isKnown = isLoaded && i != Costume && !shelves[i].products;
+        tabs[i]->node->SetActive(!isKnown || !Shelf(i).empty());
+    }
     slotHeaderText->text = Localization::Localize(shelves[tab].header);
     purse->SetActive(!Manager().IsVisible("LobbyHUDPanel") && !Manager().IsVisible("MinePanel"));
     playerGoldValueLabel->text = Format("{0:n0}", PlayerGold());
@@ -135,8 +139,10 @@ void ItemMallScreen::Redraw() {
     playerStaminValueLabel->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);
     rows->Show(Shelf(tab), [this](ListRow& row, const ItemMallData& one) {
         DrawGood(row, one);
-        bool isSold = one.buyPossible && (!one.IAP_ID.empty() || one.slotCurrencyIcon != "Dollar");
-        row.OnTap("", isSold ? std::function<void()>([this, one] { Offer(one); }) : nullptr);
+        // It costs money, but the phone's store doesn't sell it.
+        bool isMissingInStore = one.slotCurrencyIcon == "Dollar" && one.IAP_ID.empty();
+        bool canBuy = one.buyPossible && !isMissingInStore;
+        row.OnTap("", canBuy ? std::function<void()>([this, one] { Offer(one); }) : nullptr);
     });
     RevealProduct();
 }

@@ -34,7 +34,7 @@ void MallCatalogue::Read(const JSONNode& data) {
         one.isBestValue = row["isBestValue"].AsInt() == 1 && one.itemType != Events;
         if (currency == "Dollar")  // its price can have cents
             one.slotCurrencyLabel = Format("{0} {1}", GameManager::ReturnMoneyCode(), row["Amount"].AsText());
-        one.curRemainCount = row["dayBuyCount"].AsInt();
+        one.curRemainCount = row["dayBuyCount"].AsInt();  // in spite of its name, what is left for today
         one.maxRemainCount = row["dayLimit"].AsInt();
         if (one.itemType == Materials || one.maxRemainCount > 0) one.buyPossible = one.curRemainCount > 0;
         if (one.isBestValue) best.Add(one);

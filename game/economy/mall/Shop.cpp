@@ -94,15 +94,15 @@ TaskOf<bool> Shop_Instance::InitializeItemMallData() {
 
 TaskOf<Answer> Shop_Instance::Expand(int inventoryType) {
     constexpr int isFull = -116;
-    constexpr int kinds[][2] = {{ItemSlot::Weapon, ItemSlot::Weapon},
-                                {ItemSlot::Armor, ItemSlot::Costume},
-                                {ItemSlot::Accessory, ItemSlot::Accessory},
-                                {ItemSlot::Material, ItemSlot::Consumable},
-                                {ItemSlot::Companion, ItemSlot::Companion}};
-    auto& [first, second] = kinds[std::clamp(inventoryType, 1, int(std::size(kinds))) - 1];
-    constexpr int bags = 100;  // reports name a bag by this number plus its `inventoryType`
+    constexpr int bagsOfType[][2] = {{ItemSlot::Weapon, ItemSlot::Weapon},
+                                     {ItemSlot::Armor, ItemSlot::Costume},
+                                     {ItemSlot::Accessory, ItemSlot::Accessory},
+                                     {ItemSlot::Material, ItemSlot::Consumable},
+                                     {ItemSlot::Companion, ItemSlot::Companion}};
+    auto& [first, second] = bagsOfType[std::clamp(inventoryType, 1, int(std::size(bagsOfType))) - 1];
+    constexpr int reportBase = 100;  // reports name a bag by this number plus its `inventoryType`
     return Pay(
-        bags + inventoryType,
+        reportBase + inventoryType,
         {.script = "ItemMall_SP/Shop/renew_ItemMall_ExpandInventory",
          .root = "expandInventory",
          .form = {{"inventory", std::to_string(inventoryType)}},

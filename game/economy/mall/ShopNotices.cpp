@@ -15,6 +15,7 @@
 #include "game/items/detail/Previews.h"
 #include "game/items/rewards/Reward.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/ShowPanel.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ShopNoticeScreen, BenchScreen, m_TitleName, redExplanation, itemExplanation, notice, purchaseButtonText,
@@ -49,9 +50,7 @@ static void CompareWithWorn(const ShopItem& item) {  // shows its pieces beside 
 
 void ShopNoticeScreen::Offer(const ShopItem& item) {
     constexpr const char* panel = "ShopNoticePanel";
-    auto screens = UIScreenManager::Instance();
-    screens->Show(panel);
-    auto screen = screens->Open<ShopNoticeScreen>(panel);
+    auto screen = ShowPanel<ShopNoticeScreen>(panel);
     if (!screen || screen->busy) return;
     screen->product = item.itemID;
     bool showsAll = !item.ItemList.empty() && item.ItemList.Count() <= screen->contents.Count();  // in cells
@@ -71,7 +70,8 @@ void ShopNoticeScreen::Offer(const ShopItem& item) {
     }
     screen->purchaseButtonText->text =
         Format("{0} {1} {2}", Localization::Localize("Buy"), GameManager::ReturnMoneyCode(), item.Price);
-    bool isGear = item.itemID.find(".pack.05") != item.itemID.npos;
+    constexpr const char* gearPackage = ".pack.05";  // a part of such packages' ids
+    bool isGear = item.itemID.find(gearPackage) != item.itemID.npos;
     if (isGear) CompareWithWorn(item);
 }
 void ShopNoticeScreen::OnBack() {
@@ -94,9 +94,7 @@ Task ShopNoticeScreen::Buy(std::string product) {
 
 void ShopNoticeExcludeDescriptionScreen::Offer(const ItemMallData& product) {
     constexpr const char* panel = "ShopNoticeExcludeDescriptionPanel";
-    auto screens = UIScreenManager::Instance();
-    screens->Show(panel);
-    auto screen = screens->Open<ShopNoticeExcludeDescriptionScreen>(panel);
+    auto screen = ShowPanel<ShopNoticeExcludeDescriptionScreen>(panel);
     if (!screen || screen->busy) return;
     screen->product = product;
     screen->count = 1;

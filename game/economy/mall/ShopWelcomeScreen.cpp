@@ -75,9 +75,11 @@ void ShopWelcomeScreen::Redraw() {
 
     auto* set = Recommended();
     costume->SetActive(set);
-    if (!Shop::RenewCostumeList.empty()) {  // without a costume to recommend the window is narrower
+    const bool areCostumesLoaded = !Shop::RenewCostumeList.empty();
+    if (areCostumesLoaded) {
+        constexpr float withCostume = 1200, withoutCostume = 800;
         Ref<Node> window = costume->Parent();
-        window->SetSize({set ? 1200.f : 800.f, window->Size().y});
+        window->SetSize({set ? withCostume : withoutCostume, window->Size().y});
     }
     if (!set || shownCostumeId == set->ProdId) return;
     shownCostumeId = set->ProdId;
@@ -88,7 +90,7 @@ void ShopWelcomeScreen::ShowCostume(const SHOP::CostumeItem& set) {
     bool isWoman = GameInformation::CharacterPlayer;
     swordsmanMale->node->SetActive(!isWoman);
     swordsmanFeMale->node->SetActive(isWoman);
-    CostumeMenu menu = CostumeMenu::Set;
+    CostumeMenu menu = CostumeMenu::Set;  // unless it is a single part
     for (auto alone :
          {CostumeMenu::Hair, CostumeMenu::Shirt, CostumeMenu::Pants, CostumeMenu::Weapon, CostumeMenu::Back})
         if (IsSoldInMenu(alone, set)) menu = alone;
@@ -109,8 +111,9 @@ const SHOP::CostumeItem* ShopWelcomeScreen::Recommended() const {
 void ShopWelcomeScreen::UpdateLimitedProductGauge() {
     auto* product = GameDictionary::FindEquipment(GameInformation::curLimitedProductItemId);
     limitedProduct->SetActive(product);
-    for (auto& button : limitedProduct->Parent()->GetAllInChildren<Button>(true))  // without it, as wide as the cards
-        button->node->SetSize({product ? 240.f : 360.f, button->node->Size().y});
+    constexpr float widthBesideIt = 240, widthOfCards = 360;
+    for (auto& button : limitedProduct->Parent()->GetAllInChildren<Button>(true))
+        button->node->SetSize({product ? widthBesideIt : widthOfCards, button->node->Size().y});
     if (!product) return;
     limitedProductGauge->SetFillAmount(float(GameInformation::curLimitedProductPercent) / 100);
     limitedProductText->text =

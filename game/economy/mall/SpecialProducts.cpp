@@ -95,8 +95,10 @@ static bool RefuseIfAnyBuffActive(std::initializer_list<int> buffs) {
 void SpecialProductScreen::BuyBuffUnlessActive(std::string product) {
     constexpr int stageSpeed = 701, mineSpeed = 702;  // ids of buffs
     auto names = [&](const char* part) { return product.find(part) != product.npos; };
-    if (names("30days.forest") && RefuseIfAnyBuffActive({stageSpeed})) return;
-    if ((names("30days.mine") || names("30days.forest.mine")) && RefuseIfAnyBuffActive({mineSpeed})) return;
+    const bool isForStages = names("30days.forest");  // also "30days.forest.mine", which is for both
+    const bool isForMine = names("30days.mine") || names("30days.forest.mine");
+    if (isForStages && RefuseIfAnyBuffActive({stageSpeed})) return;
+    if (isForMine && RefuseIfAnyBuffActive({mineSpeed})) return;
     StartTask(Work(Buy(product)));
 }
 Task SpecialProductScreen::Buy(std::string product) { co_await Store::Buy(product); }

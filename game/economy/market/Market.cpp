@@ -134,7 +134,7 @@ static void ReadGems(EquipmentItem& piece, const JSONNode& told, bool isWeapon) 
         gem.gemstoneAttrbID = ParseInt(bonuses[i]);
         gem.gemstoneAttrbStat = float(ParseDouble(values[i]));
         gem.gemstoneUpgradeValue = ParseInt(levels[i]);
-        bool hasGem = names[i] != " ";
+        bool hasGem = names[i] != " ";  // which stands for an empty socket
         bool isOpen = socket < piece.currentGemstoneSlot && piece.currentGemstoneSlot <= int(piece.sockets.size());
         if (isOpen && (isWeapon || !names[i].empty()))
             gem.gemstoneStatus = hasGem ? ServerFunction::fullSlot : ServerFunction::openSlot;

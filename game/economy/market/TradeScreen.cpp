@@ -18,6 +18,7 @@
 #include "game/items/rewards/Reward.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PanelEntrances.h"
+#include "game/ui/ShowPanel.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(TradeScreen, ListScreen, isShowMyItemsLabel)
@@ -39,11 +40,6 @@ static const bool door = PanelEntrances::Add(
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static auto& Market() { return ServerFunction::Market(); }
-template <class Screen>
-static Ref<Screen> OpenPanel(const char* panel) {
-    Manager().Show(panel);
-    return Manager().Open<Screen>(panel);
-}
 
 // --- The list
 
@@ -61,7 +57,8 @@ constexpr int listingTypeOfTab[] = {0,
 void TradeScreen::Show() {
     ListScreen::Show();
     SoundManager::StopNPCSFX();
-    if (GameInformation::buildType() == BuildData::LocateType::Korea) SoundManager::PlaySFX(AudioNames::GUIDE_SPEAKS);
+    const bool hasVoice = GameInformation::buildType() == BuildData::LocateType::Korea;
+    if (hasVoice) SoundManager::PlaySFX(AudioNames::GUIDE_SPEAKS);
     StartTask(CountDown());
     EventClient::Game().On(
         "MARKET_SOLD", [this](const JSONNode&) { OnSold(); }, this);
@@ -216,7 +213,7 @@ void TradeScreen::OnRegisterButtonClick() {
 // --- Buying
 
 void TradeConfirmPurchaseScreen::Open(const MarketListing& listing, const Thing& thing) {
-    auto screen = OpenPanel<TradeConfirmPurchaseScreen>("TradeConfirmPurchasePanel");
+    auto screen = ShowPanel<TradeConfirmPurchaseScreen>("TradeConfirmPurchasePanel");
     if (!screen) return;
     screen->listing = listing;
     screen->thing = thing;
@@ -288,7 +285,7 @@ Task TradeConfirmPurchaseScreen::BuyItem(Market_Instance::Currency currency) {
 }
 
 void TradeSuccessScreen::Open(const char* panel, const Thing& thing, const std::string& name) {
-    auto screen = OpenPanel<TradeSuccessScreen>(panel);
+    auto screen = ShowPanel<TradeSuccessScreen>(panel);
     if (!screen) return;
     screen->itemName->text = name;
     screen->tradeSlotPurchase->Show(thing);
@@ -303,7 +300,7 @@ void TradeSuccessScreen::OnOkayButtonClick() {
 
 void TradePriceChangeScreen::Open(const MarketListing& listing) {
     SoundManager::PlayButtonTapSFX();
-    auto screen = OpenPanel<TradePriceChangeScreen>("TradePriceChangePanel");
+    auto screen = ShowPanel<TradePriceChangeScreen>("TradePriceChangePanel");
     if (screen) {
         screen->listing = listing;
         screen->newAmount = 0;
@@ -311,6 +308,7 @@ void TradePriceChangeScreen::Open(const MarketListing& listing) {
     }
 }
 void TradePriceChangeScreen::Redraw() {
+    // The offer may have changed since the player tapped it.
     if (auto market = Manager().Open<TradeScreen>("TradePanel")) market->Follow(listing);
     ShowPicture(*itemSlot, listing);
     // The price is for the whole stack.

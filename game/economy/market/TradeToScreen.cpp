@@ -15,6 +15,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoNoticeScreen.h"
+#include "game/ui/ShowPanel.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(TradeToScreen, BenchScreen, itemName, itemStats, itemPriceGold, itemPriceTotal, tradeFeePriceGold,
@@ -142,8 +143,7 @@ void TradeToScreen::OnStartTradeButtonClick() {
 // --- The question before it is listed
 
 void TradeConfirmationScreen::Open(const Thing& thing, int count, std::int64_t gold, int duration) {
-    Manager().Show("TradeConfirmationPanel");
-    auto screen = Manager().Open<TradeConfirmationScreen>("TradeConfirmationPanel");
+    auto screen = ShowPanel<TradeConfirmationScreen>("TradeConfirmationPanel");
     if (!screen || screen->busy) return;
     screen->thing = thing;
     screen->count = count;
@@ -170,9 +170,7 @@ void TradeConfirmationScreen::OnStartTradingClick() {
     SoundManager::PlayButtonTapSFX();
     auto send = [this] { StartTask(Work(Market_AddItem())); };
     if (GameInformation::TradeMarketCount < TradeToScreen::freeListingsPerDay) return send();
-    constexpr const char* panel = "DynamicYesNoNoticePanel";
-    Manager().Show(panel);
-    auto notice = Manager().Open<DynamicYesNoNoticeScreen>(panel);
+    auto notice = ShowPanel<DynamicYesNoNoticeScreen>("DynamicYesNoNoticePanel");
     if (!notice) return;
     auto text = [](const char* key) { return Localization::Localize(key); };
     notice->Setting(

@@ -15,6 +15,7 @@
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/ShowPanel.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(MerchantScreen, ListScreen, goldLabel)
@@ -77,9 +78,7 @@ void MerchantPurchaseScreen::Offer(const Item& item, bool isPotion) {
     SoundManager::PlayButtonTapSFX();
     // If the bag is full, this check tells the player.
     if (InventoryDataHandler::Instance().InventoryFullCheck(BagFor(isPotion).type)) return;
-    auto screens = UIScreenManager::Instance();
-    screens->Show(panel);
-    auto screen = screens->Open<MerchantPurchaseScreen>(panel);
+    auto screen = ShowPanel<MerchantPurchaseScreen>(panel);
     if (!screen || screen->busy) return;
     screen->item = item;
     screen->isPotion = isPotion;

@@ -10,6 +10,7 @@
 #include "game/economy/store/Store.h"
 #include "game/events/EventPicture.h"
 #include "game/ui/PanelEntrances.h"
+#include "game/ui/ShowPanel.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(AdPopUpScreen, BenchScreen, FrontGroundImage, ButtonImage, sign, frontText, buttonText, PriceText, ExitImage)
@@ -44,12 +45,9 @@ void AdPopUpScreen::init(std::string front, std::string button, std::string targ
         Manager().ForceHide(ScreenName());
         return OpenMallShelf(front);
     }
-    panel.clear();
-    inappID.clear();
-    if (Templates::Find(target))
-        panel = target;
-    else
-        inappID = target;
+    const bool isPanel = bool(Templates::Find(target));
+    panel = isPanel ? target : "";
+    inappID = isPanel ? "" : target;
     EventPicture::Of(front).Show(*FrontGroundImage, *frontText, &*sign);
     EventPicture::Of(button).Show(*ButtonImage, *buttonText);
     PriceText->node->SetActive(false);
@@ -61,12 +59,12 @@ void AdPopUpScreen::BuyLevelPopUp() {
     constexpr int lastLevel = 299;
     bool hasOffer = adLevelEvent > 0 && buyCount < possBuyCount && PlayerLevel <= lastLevel;
     if (!hasOffer) return;
-    Manager().Show(panel);
-    auto popup = Manager().Open<AdPopUpScreen>(panel);
+    auto popup = ShowPanel<AdPopUpScreen>(panel);
     if (!popup) return;
     std::string tier = std::to_string(adLevelEvent);
     constexpr int levelOfLaterPictures = 85;  // these have room for the buttons in another place
-    popup->SetPosition(PlayerLevel >= levelOfLaterPictures ? 2 : 1);
+    constexpr int exitAtRight = 1, exitAtLeft = 2;
+    popup->SetPosition(PlayerLevel >= levelOfLaterPictures ? exitAtLeft : exitAtRight);
     popup->init("LevelEvent" + tier, "LevelEventButton" + tier, adLevelEvnetId);
 }
 
@@ -117,11 +115,12 @@ void AdPopUpScreen::BuyProduct() {
 Task AdPopUpScreen::Buy(std::string product) {
     using namespace GameInformation;
     bool isLevelPackage = product == adLevelEvnetId;
-    int before = buyCount;
+    int countBefore = buyCount;
     bool bought = co_await Store::Buy(product);
     ShowDropPanelButtons();
     if (!bought) co_return;
-    if (isLevelPackage) buyCount = std::max(buyCount, before + 1);  // the server's answer may have counted it already
+    if (isLevelPackage)
+        buyCount = std::max(buyCount, countBefore + 1);  // the server's answer may have counted it already
     ActiveScreen::OnBack();
 }
 

@@ -6,6 +6,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
 #include "game/items/slots/ItemSlot.h"
+#include "game/ui/ShowPanel.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(BuyItemPopUpScreen, BenchScreen, buyItemSlot, content)
@@ -13,9 +14,7 @@ CALLS(BuyItemPopUpScreen, OnClickBuyButton)
 
 void BuyItemPopUpScreen::Offer(const Need& need, std::function<void()> onSuccess) {
     constexpr const char* panel = "BuyItemPopUpScreen";
-    auto screens = UIScreenManager::Instance();
-    screens->Show(panel);
-    auto screen = screens->Open<BuyItemPopUpScreen>(panel);
+    auto screen = ShowPanel<BuyItemPopUpScreen>(panel);
     if (!screen || screen->busy) return;
     screen->need = need;
     screen->BuySuccessAction = std::move(onSuccess);

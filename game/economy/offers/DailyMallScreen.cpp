@@ -41,7 +41,7 @@ void DailyMallScreen::Redraw() {
         DrawGood(row, good);
         ShowBothPictures(row, one);
         row.Say("Words", EachInItsLine(good.slotDescription));
-        good.slotDescription = About(one);
+        good.slotDescription = About(one);  // the window that a tap opens has room for all of it
         auto buy = [self = Ref(this), id = one.itemID] {
             if (self && !self->busy) self->StartTask(self->Work(self->Buy(id)));
         };

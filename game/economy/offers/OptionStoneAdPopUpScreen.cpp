@@ -58,8 +58,8 @@ void OptionStoneAdPopUpScreen::Redraw() {
 void OptionStoneAdPopUpScreen::OnClickBuyStone(int count) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    int single = stones[PurchaseType].product;
-    StartTask(Work(Buy(count == bundle ? single + 1 : single)));
+    int singleStone = stones[PurchaseType].product, bundleOfThem = singleStone + 1;  // numbers of products
+    StartTask(Work(Buy(count == bundle ? bundleOfThem : singleStone)));
 }
 Task OptionStoneAdPopUpScreen::Buy(int product) {
     bool bought = bool(co_await ServerFunction::Shop().BuyItemNoItemMall(product, 1));

@@ -130,9 +130,10 @@ void PackgeItemScreen::DrawTicketOffer(ListRow& row, const Exchange& offer) {
     if (reward.count > 1) title += " x " + std::to_string(reward.count);
     row.Say("Title", title);
     std::string bonuses = Gains(offer.resultOptionDatas);
-    std::string words = bonuses.empty() ? Localization::Localize(offer.resultEquipDec) : bonuses;
-    std::string line = bonuses.empty() ? words : Replaced(bonuses, ' ', "\u00A0");  // breaks only between two bonuses
-    row.Say("Words", Replaced(line, '\n', ", "));
+    std::string description = bonuses.empty() ? Localization::Localize(offer.resultEquipDec) : bonuses;
+    // In the row, lines break only between two bonuses.
+    std::string inRow = bonuses.empty() ? description : Replaced(bonuses, ' ', "\u00A0");
+    row.Say("Words", Replaced(inRow, '\n', ", "));
     row.Show("Ticket", true);
     row.Say("Needed", Format("x {0}", offer.material1NeedCount));
     row.Picture("Buy", Sprites::Find("renewuiresource", "button_Blue"));  // orange is for a panel's main button
@@ -145,7 +146,7 @@ void PackgeItemScreen::DrawTicketOffer(ListRow& row, const Exchange& offer) {
     };
     row.OnTap("", [=] {
         ShowDescription({.title = title,
-                         .words = words,
+                         .words = description,
                          .icon = cell->itemImage->sprite,
                          .frame = cell->backgroundImage->sprite,
                          .action = Localization::Localize("Buy"),

@@ -32,7 +32,7 @@ static const bool lobbyCheckRegistered = [] {
 // --- What is sold
 
 TaskOf<bool> IAP_Instance::LoadPackage() {
-    if (g_firstLoad) co_return true;
+    if (g_firstLoad) co_return true;  // loaded already
     co_return bool(co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack",
                                  .root = "ItemMall_IAP_Pack",
                                  .quiet = true,
@@ -42,7 +42,7 @@ TaskOf<bool> IAP_Instance::LoadPackage() {
                                  }}));
 }
 TaskOf<bool> IAP_Instance::LoadPackage2() {
-    if (g_firstLoad2) co_return true;
+    if (g_firstLoad2) co_return true;  // loaded already
     co_return bool(co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Fixed_term_Pack",
                                  .root = "ItemMall_IAP_Fixed_term_Pack",
                                  .quiet = true,
@@ -142,7 +142,8 @@ TaskOf<int> IAP_Instance::ServerPurchasePHP2(Purchase purchase) {
 
 TaskOf<bool> IAP_Instance::ServerPurchasePHP(Purchase purchase, std::string PaymentSequence, std::string AccessToken) {
     FormFields form = PurchaseForm(purchase);
-    form.insert(form.end() - 1, {{"paymentSeq", PaymentSequence}, {"accessToken", AccessToken}});
+    const auto transactionId = form.end() - 1;  // stays the last field
+    form.insert(transactionId, {{"paymentSeq", PaymentSequence}, {"accessToken", AccessToken}});
     co_return bool(
         co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay",
                       .root = "ItemMall_IAP_Pack_PossibleBuy",

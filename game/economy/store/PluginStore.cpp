@@ -53,7 +53,7 @@ void PluginStore::PurchaseClientStateListener(const std::string& json) {
     if (isServiceCreated) return ask("queryPurchases", {"inapp"});
     if (code != NeedsUpdate && code != NeedsLogin) return LogError("second store: " + ResultMessage(told));
     ask(code == NeedsUpdate ? "launchUpdateOrInstallFlow" : "launchLoginFlow", {});
-    Destroy();
+    Destroy();  // the next `Offer` connects anew
 }
 
 void PluginStore::Collect(const JSONNode& told) {

@@ -29,7 +29,7 @@ struct PaidByAll {
 RECORD(PaidBy, product, account, character)
 RECORD(PaidByAll, all, refused)
 
-static constexpr const char* notes = "purchases";
+static constexpr const char* recordName = "purchases";
 static PaidBy PaidByPlayer(const std::string& product) {
     return {product, std::to_string(GameInformation::UserIDRandNumber), GameInformation::CharacterPlayer};
 }
@@ -39,30 +39,30 @@ static bool IsPlayer(const PaidBy& one) {
 }
 enum PurchaseState { UnderWay, Over };
 static void Note(const std::string& product, PurchaseState state) {
-    PaidByAll noted;
-    LoadRecord(notes, noted);
-    std::erase_if(noted.all, [&](auto& one) { return one.product == product && IsPlayer(one); });
-    if (state == UnderWay) noted.all.Add(PaidByPlayer(product));
+    PaidByAll saved;
+    LoadRecord(recordName, saved);
+    std::erase_if(saved.all, [&](auto& one) { return one.product == product && IsPlayer(one); });
+    if (state == UnderWay) saved.all.Add(PaidByPlayer(product));
     // If the phone's storage is full, the purchase goes on without the note.
-    Guard("a purchase could not be noted", [&] { SaveRecord(notes, noted); });
+    Guard("a purchase could not be noted", [&] { SaveRecord(recordName, saved); });
 }
 static void SaveRefusedPurchase(const Purchase& purchase) {
-    PaidByAll noted;
-    LoadRecord(notes, noted);
-    noted.refused.Add(Md5(purchase.receipt));
-    Guard("a refusal could not be noted", [&] { SaveRecord(notes, noted); });
+    PaidByAll saved;
+    LoadRecord(recordName, saved);
+    saved.refused.Add(Md5(purchase.receipt));
+    Guard("a refusal could not be noted", [&] { SaveRecord(recordName, saved); });
 }
 static bool IsRefused(const Purchase& purchase) {
-    PaidByAll noted;
-    LoadRecord(notes, noted);
-    return noted.refused.Contains(Md5(purchase.receipt));
+    PaidByAll saved;
+    LoadRecord(recordName, saved);
+    return saved.refused.Contains(Md5(purchase.receipt));
 }
 static bool BelongsToOtherPlayer(const std::string& product) {
-    PaidByAll noted;
-    LoadRecord(notes, noted);
+    PaidByAll saved;
+    LoadRecord(recordName, saved);
     auto isForIt = [&](const PaidBy& one) { return one.product == product; };
-    bool hasPaid = std::ranges::any_of(noted.all, [&](auto& one) { return isForIt(one) && IsPlayer(one); });
-    return !hasPaid && std::ranges::any_of(noted.all, isForIt);
+    bool hasPaid = std::ranges::any_of(saved.all, [&](auto& one) { return isForIt(one) && IsPlayer(one); });
+    return !hasPaid && std::ranges::any_of(saved.all, isForIt);
 }
 
 // --- Once the store has taken the money
@@ -70,17 +70,18 @@ static bool BelongsToOtherPlayer(const std::string& product) {
 static std::string productBeingBought;  // the player is paying for it at the phone's store
 
 static void ShowPurchaseSuccess(const std::string& product, bool isInMailbox) {
-    constexpr const char* atOnce[] = {"stepup", "sp.gem", "sp.key", "sp.gold", "buff", "pack.11", "30days", "daily"};
+    constexpr const char* withoutLetter[] = {"stepup", "sp.gem",  "sp.key", "sp.gold",
+                                             "buff",   "pack.11", "30days", "daily"};
     auto screens = UIScreenManager::Instance();
-    bool isHere = screens->IsVisible("PackgeItemPanel");
-    for (const char* part : atOnce) isHere = isHere || product.find(part) != product.npos;
-    DynamicErrorScreen::Say(isHere && !isInMailbox ? "Your purchase was successful."
-                                                   : "success_buy_from_itemmall_text");
+    auto isInId = [&](const char* part) { return product.find(part) != product.npos; };
+    bool comesAtOnce = screens->IsVisible("PackgeItemPanel") || std::ranges::any_of(withoutLetter, isInId);
+    DynamicErrorScreen::Say(comesAtOnce && !isInMailbox ? "Your purchase was successful."
+                                                        : "success_buy_from_itemmall_text");
 }
 
 static TaskOf<bool> CreditPurchase(Purchase purchase) {
     auto& area = ServerFunction::IAP();
-    const int letters = GameInformation::MailCounter;
+    const int lettersBefore = GameInformation::MailCounter;
     int code = co_await area.ServerPurchasePHP2(purchase);
     bool isRefusedForever = ErrorCodes::PurchaseErrorTexts().contains(code);
     if (isRefusedForever) SaveRefusedPurchase(purchase);
@@ -97,7 +98,7 @@ static TaskOf<bool> CreditPurchase(Purchase purchase) {
     co_await area.ReloadProducts();
     co_await LobbyBadges::CheckMailAlarm();  // things that found no room in the bag came by mail
     UIScreenManager::Redraw();
-    ShowPurchaseSuccess(purchase.product, GameInformation::MailCounter > letters);
+    ShowPurchaseSuccess(purchase.product, GameInformation::MailCounter > lettersBefore);
     co_return true;
 }
 

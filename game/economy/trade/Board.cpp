@@ -147,7 +147,7 @@ void TradeChatScreen::AddTab() {  // the chat's window has tabs for its channels
 }
 void TradeChatScreen::OnPartnerTabClick() { TalkTo(partner->text); }
 void TradeChatScreen::OnDestroyed() {
-    for (auto& [tab, size] : otherTabs)
+    for (auto& [tab, size] : otherTabs)  // they had made room for the partner's tab
         if (tab) tab->SetSize(size);
     if (partnerTab) partnerTab->node->Destroy();
     ActiveScreen::OnDestroyed();

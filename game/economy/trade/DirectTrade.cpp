@@ -334,7 +334,7 @@ static void AskLastQuestion() {
 static void OnNotReady(bool wasReady) {
     bool wasAsked = Manager().IsVisible(lastQuestion);
     Manager().ForceHide(lastQuestion);
-    if (isWithdrawn) return;
+    if (isWithdrawn) return;  // by the player himself
     if (wasAsked) {
         if (auto message = DynamicErrorScreen::ShowDynamicErrorScreen())
             message->InitializeTradeMessage(PartnerName(), "is still not ready to trade.");
@@ -420,7 +420,7 @@ void DirectTrade::AddEventHandlers() {
         {"TRADE_LASTCHECK", OnTradeCompleted},
         {"TRADE_EXIT", OnTradeEnded},
         {"TRADE_CHAT", OnChatMessage}};
-    [[maybe_unused]] static const bool listens = [&] {
+    [[maybe_unused]] static const bool listens = [&] {  // runs only the first time
         for (auto& [event, handler] : handlers)
             EventClient::Game().On(event, [event, run = handler](const JSONNode& told) {
                 run(told);

@@ -13,6 +13,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/CustomColor.h"
+#include "game/ui/ShowPanel.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(TradeItemInfoScreen, BenchScreen, itemSlot, itemName, levelText, strengthText, betterText, linesText, tradeText,
@@ -27,9 +28,7 @@ CALLS(TradeQuantityScreen, onAddClick, onMinusClick, OnMaxClick, onImageClick, o
 template <class Screen>
 static Ref<Screen> OpenCard(const char* panel) {
     SoundManager::PlayButtonTapSFX();
-    auto screens = UIScreenManager::Instance();
-    screens->Show(panel);
-    return screens->Open<Screen>(panel);
+    return ShowPanel<Screen>(panel);
 }
 
 // --- A thing

@@ -44,7 +44,7 @@ static TradeSide &own = DirectTrade::own, &other = DirectTrade::other;
 void TradeInviter::Show(const std::string& words) {
     Hide();
     Ref<Node> pattern = Manager().IsVisible("LobbyHUDPanel") ? Templates::Find("TradeInvitation") : Ref<Node>();
-    if (!pattern) return DirectTrade::AnswerInvitation(false);
+    if (!pattern) return DirectTrade::AnswerInvitation(false);  // nobody trades outside the village
     shown = pattern->Copy(Manager().node)->Get<TradeInviter>();
     Localization::Translate(*shown->node);
     shown->title->text = Localization::Localize("Trade");
@@ -119,11 +119,11 @@ void MyPlayerTradeScreen::Redraw() {
 bool MyPlayerTradeScreen::Take(const Thing& thing) {
     if (own.ready) return true;
     int offered = own.Count(thing), left = Offer::MaxCount(thing) - offered;
-    bool hasPlace = own.things.Count() < DirectTrade::places, canAddMore = hasPlace && left > 0;
+    bool hasPlace = own.things.Count() < DirectTrade::places;
     std::string why = offered ? "" : Offer::WhyNotTradable(thing, Offer::Directly);
     if (!why.empty())
         DynamicErrorScreen::Say(why);
-    else if (offered && !canAddMore)
+    else if (offered && (!hasPlace || left < 1))  // nothing can be added, but taken back
         OpenOfferedThing(thing.Piece() ? thing : *std::find(own.things.begin(), own.things.end(), thing));
     else if (hasPlace && thing.Piece())
         TradeItemInfoScreen::Open(thing, "Trade", [thing] { DirectTrade::AddToOffer(thing); });
@@ -224,7 +224,8 @@ void TradePlayerResponseScreen::OnFrame() {
     if (answeredAt) return;
     secondsLeft -= Time::delta;
     if (secondsLeft > 0) return;
-    TopNotificationManager::ShowText(Localization::Localize("Time's up!"), 2);
+    constexpr float secondsToRead = 2;
+    TopNotificationManager::ShowText(Localization::Localize("Time's up!"), secondsToRead);
     OnBack();
 }
 // After "Yes", the player reads whether he waits for the other one, or for his own line.
