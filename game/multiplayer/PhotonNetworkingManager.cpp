@@ -37,6 +37,7 @@ static bool JoinNoRoom(RoomClient&, const std::string&) { return true; }
 static bool AlwaysNeedsRoom() { return true; }
 
 std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::SceneRooms() {
+    // The scene, whether it needs its room now, the room's name, and how many players it holds.
     static auto& rooms = *new std::vector<SceneRoom>{
         {"Lobby", TutorialDone, HubRoomName, 40},
         {"Mine", TutorialDone, [] { return HubChannels::RoomNameOf(ChannelNumber); }, 100},
@@ -78,13 +79,15 @@ void PhotonNetworkingManager::Connect() {
     if (!room)  // no longer: the party has ended while the connection was lost
         return UIScreenManager::Instance()->BackLoadingScreen(connectionWindow);
     const bool canJoin = client.GetState() == RoomClient::State::Lobby;
-    if (canJoin && SceneName == "WorldMap") currentRoom = room->name();
-    if (canJoin && room->join)
+    if (!canJoin) {
+        if (!client.IsConnected()) client.Connect(version);  // `OnLobbyJoined` then calls this function again
+        return;
+    }
+    if (SceneName == "WorldMap") currentRoom = room->name();
+    if (room->join)
         room->join(client, room->name());
-    else if (canJoin)
+    else
         client.JoinOrCreate(room->name(), {.limit = room->limit});
-    else if (!client.IsConnected())
-        client.Connect(version);  // `OnLobbyJoined` then calls this function again
 }
 
 void PhotonNetworkingManager::OnJoinedRoom() {
@@ -111,13 +114,12 @@ void PhotonNetworkingManager::AddChannelProps() {
 }
 
 void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
-    const bool isClosed =
-        message == "Game closed";  // the room of a party that he has left: the next try is for his own
-    const bool isFull = message == "Game full";
-    if (isFull) HideConnectionLost();
+    if (message == "Game closed") return ReconnectSoon();  // a party that he has left: the next try is for his own room
+    if (message != "Game full") return;
+    HideConnectionLost();
     // In a full party's room, a player who has lost the connection still counts for some seconds.
-    if (isClosed || (isFull && SceneName == "WorldMap")) ReconnectSoon();
-    if (!isFull || (SceneName != "Lobby" && SceneName != "Mine")) return;
+    if (SceneName == "WorldMap") ReconnectSoon();
+    if (SceneName != "Lobby" && SceneName != "Mine") return;
     DynamicErrorScreen::Say("The channel is full. Please go to another channel.", [manager = Ref(this)] {
         if (manager) manager->CreateAvailableRoom();
     });

@@ -46,6 +46,7 @@ void PhotonNetworkingManager_Forest::OnFirstFrame() {
 
 void PhotonNetworkingManager_Forest::OnFixedStep() {
     constexpr double pauseBetweenTries = .5;
+    constexpr const char* version = "0.1";
     if (!Here::Waiting()) wasInRoom = true;
     const bool needsRoom = !Here::IsSolo() && !isOver && Here::Waiting();
     if (!needsRoom || !Device::Online() || Time::RealSecondsSinceStart() < nextReconnectTime) return;
@@ -56,7 +57,7 @@ void PhotonNetworkingManager_Forest::OnFixedStep() {
     else if (room.GetState() == RoomClient::State::Lobby)
         room.JoinOrCreate(Here::room, {.limit = Mode::Now().players});
     else if (!room.IsConnected())
-        room.Connect("0.1");
+        room.Connect(version);
 }
 
 void PhotonNetworkingManager_Forest::OnJoinedRoom() {
@@ -101,10 +102,10 @@ void PhotonNetworkingManager_Forest::OfferToLeaveWhileWaiting() {
     }
     if (waitingForRoomSince == 0) waitingForRoomSince = Time::RealSecondsSinceStart();
     const double waited = Time::RealSecondsSinceStart() - waitingForRoomSince;
-    bool mustAsk = waited > secondsUntilGameAsks && !hasOfferedToLeave;
-    if (!mustAsk && waited >= secondsUntilKeyAsks && Input::BackPressed())
-        mustAsk = !BackKey::CloseTopmostWindow();  // the key first closes what is open
-    if (!mustAsk) return;
+    const bool gameAsks = waited > secondsUntilGameAsks && !hasOfferedToLeave;
+    const bool keyAsks = !gameAsks && waited >= secondsUntilKeyAsks && Input::BackPressed() &&
+                         !BackKey::CloseTopmostWindow();  // the key first closes what is open
+    if (!gameAsks && !keyAsks) return;
     hasOfferedToLeave = true;
     LeaveStage::Ask();
     auto screens = UIScreenManager::Instance();
@@ -140,9 +141,9 @@ void PhotonNetworkingManager_Forest::OnDisconnected() {
 void PhotonNetworkingManager_Forest::LeadIfNowMaster() {
     auto stage = Stage();
     const bool leadsNow = stage && !Here::IsSolo() && Here::IsRoomMaster() && !wasDisconnected;
-    const bool ledBefore = leads;
+    const bool isNewLeader = leadsNow && !leads;
     leads = leadsNow;
-    if (!leadsNow || ledBefore) return;
+    if (!isNewLeader) return;
     const auto* room = RoomClient::Game().GetRoom();
     // In the temple the former master has written there how many monsters are left.
     auto* left = forestType == ForestType::TEMPLE && room ? FindProp(room->props, "NeedToKill") : nullptr;

@@ -62,16 +62,20 @@ void PhotonNetworkPetController::State(Exchange& with) {
     with(companion.petMovementSpeed);
     with(companion.petMovementSpeedTimeScale);
     with(companion.petAttackSpeedTimeScale);
-    // What follows depends on the kind of fight.
+    auto syncTile = [&] { with(companion.LayerName, [this](const std::string& tile) { tempLayerName = tile; }); };
     const bool inStage =
         IsStage(SceneName) || forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
-    const bool inGuildWar = !inStage && Mode::Now().isGuildWar;
-    const bool inArena = !inStage && !inGuildWar && InArena();
-    if (inStage || inGuildWar || inArena)
-        with(companion.LayerName, [this](const std::string& tile) { tempLayerName = tile; });
-    if (inStage || inArena) with(OwnerName);
-    if (inGuildWar) SyncGuildWar(with);
-    if (inArena) SyncArena(with);
+    if (inStage) {
+        syncTile();
+        with(OwnerName);
+    } else if (Mode::Now().isGuildWar) {
+        syncTile();
+        SyncGuildWar(with);
+    } else if (InArena()) {
+        syncTile();
+        with(OwnerName);
+        SyncArena(with);
+    }
 }
 
 void PhotonNetworkPetController::SyncGuildWar(Exchange& with) {

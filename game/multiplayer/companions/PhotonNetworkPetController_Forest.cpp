@@ -94,18 +94,22 @@ void PhotonNetworkPetController_Forest::OnFixedStep() {
     node->SetLocalPosition(way.Next(node->LocalPosition()));
 }
 
+// The own companions have one colour, and those of each other member of the party another.
+static Color RingColor(const std::string& owner) {
+    static const Color own = Color::Hex(0x3F83C6);
+    static const Color ofOthers[] = {Color::Hex(0xF2BC3D), Color::Hex(0xEE8A35), Color::Hex(0x5DA35A)};
+    if (PartyID.empty()) return own;
+    const auto member = std::ranges::find(partyMembers, owner, &Member::name) - partyMembers.begin();
+    const bool isOthers = member < std::min(partyMembers.Count(), int(std::size(ofOthers)));
+    return isOthers ? ofOthers[member] : own;
+}
 void PhotonNetworkPetController_Forest::UpdateOwnerRing() {
     if (!m_CompanionDivision) return;
     auto stage = GeneratorParent::forestGenerator;
-    const bool isInParty = !PartyID.empty();
-    const bool isHiddenBySkill = !isInParty && stage && stage->isPetDoingSkill;
+    const bool isHiddenBySkill = PartyID.empty() && stage && stage->isPetDoingSkill;
     const bool isShown = monsterNeedTokill > 0 && !isHiddenBySkill;
     if (m_CompanionDivision->node->IsActiveIgnoringParents() != isShown) m_CompanionDivision->node->SetActive(isShown);
-    static const Color own = Color::Hex(0x3F83C6);
-    static const Color ofOthers[] = {Color::Hex(0xF2BC3D), Color::Hex(0xEE8A35), Color::Hex(0x5DA35A)};
-    const auto member = std::ranges::find(partyMembers, OwnerName, &Member::name) - partyMembers.begin();
-    const bool isOthers = isInParty && member < std::min(partyMembers.Count(), int(std::size(ofOthers)));
-    m_CompanionDivision->color = isOthers ? ofOthers[member] : own;
+    m_CompanionDivision->color = RingColor(OwnerName);
 }
 
 // --- Calls from its owner's game

@@ -66,11 +66,11 @@ void PhotonNetworkPetLobbyController::OnFixedStep() {
         isRealPositionPassed = true;
         return node->SetLocalPosition(realPosition);
     }
-    constexpr float standing = .1f, close = .4f;
+    constexpr float standing = .1f, close = .4f, longestLastStep = .1f;
     const Vec3 at = node->LocalPosition();
     const float distance = std::fabs(at.x - realPosition.x);
     if (distance < standing) return;
     const float step =
-        distance < close ? std::min(standing, movementspeed / 2) : movementspeed;  // slows down at the end
+        distance < close ? std::min(longestLastStep, movementspeed / 2) : movementspeed;  // slows down at the end
     node->SetLocalPosition({MoveTowards(at.x, realPosition.x, step), realPosition.y, realPosition.z});
 }

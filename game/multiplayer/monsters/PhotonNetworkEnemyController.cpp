@@ -41,7 +41,7 @@ static bool IsBossScene() { return SceneName == "BossRaid" || SceneName == "Batt
 void PhotonNetworkEnemyController::OnCreated() {
     Begin(*this);
     const bool isFake = view->owner != 0;  // real monsters belong to the room: a player made this one to hurt others
-    if (isFake) node->Destroy();
+    if (isFake) node->Destroy();           // only at the frame's end, so the rest is still needed
     Ref<Node> body = node->Child(0);
     enemy = body->Get<SkeletonAnimation>();
     m_enemyInfo = body->Get<EnemyInfo>();
@@ -58,14 +58,14 @@ void PhotonNetworkEnemyController::OnFirstFrame() {
 
 void PhotonNetworkEnemyController::SetScale() {
     constexpr int firstLateStage = 330;
-    const bool inTemple = forestType == ForestType::TEMPLE;
-    const bool isOfTempleArea = inTemple && m_enemyInfo->spawnData;
+    if (forestType == ForestType::TEMPLE) {
+        const float scale = m_enemyInfo->spawnData ? .5f : 1;  // smaller in the temple's areas
+        return node->SetLocalScale({scale, scale, scale});
+    }
     const bool inLateStage = StageAvailable >= firstLateStage && forestType != ForestType::DAILYDUNGEON &&
                              forestType != ForestType::EQUIPMENT;
-    if (isOfTempleArea)
-        node->SetLocalScale({.5f, .5f, .5f});
-    else if (inTemple || IsBossScene() || (inLateStage && !IsUseBeforeScale))
-        node->SetLocalScale({1, 1, 1});
+    const bool keepsTemplatesScale = !IsBossScene() && (!inLateStage || IsUseBeforeScale);
+    if (!keepsTemplatesScale) node->SetLocalScale({1, 1, 1});
 }
 
 // A copy can be made before the stage exists, so it is placed in its first frame.
@@ -146,7 +146,7 @@ void PhotonNetworkEnemyController::TakeHealth(const Value& received) {
     if (m_enemyInfo->Dead()) return;
     if (m_enemyInfo->fellHere)
         ReportDeath();
-    else if (m_enemyInfo->wasDead) {
+    else if (m_enemyInfo->wasDead) {  // revived
         node->SetActive(true);
         EnterStage();
     } else if (way.HasGoal() && m_enemyInfo->tempEnemyHp < before)
@@ -377,8 +377,8 @@ static bool IsKnownAttack(const EnemyControlEvent& monster, const std::string& a
     const auto parts = Split(attackAnim, ':');
     const bool isBoss = monster.m_eMonsterType != EnemyControlEvent::EMonsterType::NORMAL;
     const bool isAttack = ordinaryAttacks.Contains(parts[0]) || (isBoss && bossAttacks.Contains(parts[0]));
-    const int place = parts.Count() > 1 ? ParseInt(parts[1]) : 1, places = 1 + monster.AddChargingPos.Count();
-    return isAttack && parts.Count() <= 2 && place >= 1 && place <= places;
+    const int place = parts.Count() > 1 ? ParseInt(parts[1]) : 1, lastPlace = 1 + monster.AddChargingPos.Count();
+    return isAttack && parts.Count() <= 2 && place >= 1 && place <= lastPlace;
 }
 
 void PhotonNetworkEnemyController::InstantiateBullet(std::string attackAnim, int destinationId, int, int counter1) {

@@ -337,7 +337,7 @@ Task PartyManager::WaitClearScreen() {
         const bool hasJustOpened = !wasDailyOpen && screens->IsVisible(dailyResultPanel);
         if (hasJustOpened) wasDailyOpen = true;
         const bool isServerAsked = StageResult::Now().asking.Running();  // then the results are still to come
-        if (hasJustOpened || isServerAsked) left = secondsToLook;
+        if (hasJustOpened || isServerAsked) left = secondsToLook;        // the time begins anew
         co_await NextFrame();
         if (!IsInStage() || IsLoadingScene()) co_return;
     }
@@ -375,7 +375,7 @@ Task PartyManager::OutForestParty() {
 }
 
 bool PartyManager::DestroyParty() {
-    if (!PartyLink::maxRepeat) return false;
+    if (!PartyLink::maxRepeat) return false;  // the party still has tries left
     PartyLink::maxRepeat = false;
     isBackMemberOut = true;
     EmitLeavePartyQuietly();

@@ -416,8 +416,10 @@ void PartyManager::OnPartyData(const JSONNode& data) {
     NotifyChanged();
     const bool isSameParty = before && before->partyId == myParty->partyId;
     if (isSameParty) ShowMemberChanges(*before, *myParty);  // what has changed while the connection was lost
-    JSONNode mission = data["cooperativeMissionInfo"];      // empty if no cards lie there
-    if (forestType == ForestType::TEMPLE) ShowCardOwners(mission.Count() ? mission["rewardList"] : mission);
+    if (forestType != ForestType::TEMPLE) return;
+    JSONNode mission = data["cooperativeMissionInfo"];
+    const bool hasCards = mission.Count();
+    ShowCardOwners(hasCards ? mission["rewardList"] : mission);  // or none
 }
 
 void PartyManager::OnPartyLost() {

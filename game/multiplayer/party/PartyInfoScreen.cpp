@@ -169,6 +169,7 @@ void PartyInfoScreen::SetList(int type) {
     }
     FillPlayerList(party.members, SlotType::MEMEBER);
     if (!PartyManager::IsLeader()) return;
+    // He can hand over his role to the others, or expel them.
     for (int i = 0; i < party.members.Count(); i++)
         if (party.members[i].name != FinalUsername) partyInfoUserSlots[i]->SetData(party.members[i], SlotType::MASTER);
 }

@@ -42,8 +42,7 @@ void PartyInfoUI::SetData(const PartyData& party, bool hasRequested) {
     if (publicTypeText) publicTypeText->text = Say(needsPassword ? "Nondisclosure" : "Public");
     memberCountText->text = PartyManager::MemberCountTextFormat(party.members.Count(), party.partyMaxMemberCount);
     joinButtonText->text = Say(hasRequested ? "Cancel Sign up" : "Sign up");
-    const char* joinButtonLook = party.IsFull() ? "button_Gray" : "button_BlueGreen";
-    if (hasRequested) joinButtonLook = "button_Scarlet";
+    const char* joinButtonLook = hasRequested ? "button_Scarlet" : party.IsFull() ? "button_Gray" : "button_BlueGreen";
     joinButtonImage->sprite = Sprites::Find("renewuiresource", joinButtonLook);
     node->SetActive(true);
 }
@@ -172,8 +171,11 @@ void PartyCreateUI::Draw() {
     MarkChosenButton(dungeonTypeButtons, partyDungeonType);
     MarkChosenButton(publicTypeButtons, partyType);
     MarkChosenButton(maxMemberButtons, partyMaxMember - PartyData::minMembers);
-    for (int i = 0; i < dungeonTypeButtons.Count(); i++)
-        dungeonTypeButtons[i]->node->SetActive((i == PartyData::cooperative) == GameInformation::toCooperativeLobby);
+    // The temple's hall is for the temple only, the village for all else.
+    for (int type = 0; type < dungeonTypeButtons.Count(); type++) {
+        const bool needsHall = type == PartyData::cooperative;
+        dungeonTypeButtons[type]->node->SetActive(needsHall == GameInformation::toCooperativeLobby);
+    }
     publicTypeButtons[PartyData::hidden]->node->SetActive(!isForTemple);
     for (int i = 0; i < maxMemberButtons.Count(); i++) {
         const bool isLargest = PartyData::minMembers + i == PartyData::maxMembers;

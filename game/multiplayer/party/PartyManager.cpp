@@ -56,7 +56,7 @@ void PartyManager::OnCreated() {
             event,
             [=, this, run = handler](const JSONNode& data) {
                 const bool isInvitation = event == std::string_view("PARTY_INVITE");
-                if (!isInvitation) eventsReceived++;
+                if (!isInvitation) eventsReceived++;  // it may be what `SendRequest` waits for
                 RunOrQueueOrder([=, this] { (this->*run)(data); });
             },
             this);
@@ -141,12 +141,10 @@ void PartyManager::UpdatePartyRole() {
     if (myParty) now = myParty->master == FinalUsername ? PartyState::MASTER : PartyState::MEMBER;
     PartyLink::partyState = now;
     if (now == PartyState::MEMBER) PartyTimescale = 1;
-    const bool isNewMember = now == PartyState::MEMBER && before != PartyState::MEMBER;
-    if (isNewMember) forestPartySpeedMultiplier = SpeedType::X1;  // a former party's leader may have chosen another
-    const bool wasMember = before == PartyState::MEMBER && now != PartyState::MEMBER;
-    if (wasMember) isAutoRepeat = false;  // the leader had chosen it
-    const bool isNewLeader = now == PartyState::MASTER && before != PartyState::MASTER;
-    if (isNewLeader && IsStage(Scenes::Active())) BecomeRoomMaster();
+    if (now == before) return;
+    if (now == PartyState::MEMBER) forestPartySpeedMultiplier = SpeedType::X1;  // a former leader may have set another
+    if (before == PartyState::MEMBER) isAutoRepeat = false;                     // the leader had chosen it
+    if (now == PartyState::MASTER && IsStage(Scenes::Active())) BecomeRoomMaster();
 }
 
 void PartyManager::EnterParty(const JSONNode& data) {

@@ -69,9 +69,10 @@ void PartyUI::SetMember() {
 void PartyUI::Select(int memberIndex) {
     curClickUser = memberIndex;
     const auto& party = Party().myParty;
-    const bool isAnybody = memberIndex != nobody, isForTemple = cooperativeButton->IsActiveIgnoringParents();
+    const bool isAnybody = memberIndex != nobody;
+    const bool isForAll = cooperativeButton->IsActiveIgnoringParents();  // a single button, which counts as the own
     const bool isOwn =
-        party && isAnybody && (isForTemple || party->members[memberIndex].name == GameInformation::FinalUsername);
+        party && isAnybody && (isForAll || party->members[memberIndex].name == GameInformation::FinalUsername);
     for (int at = 0; at < membersParent->ChildCount(); at++)
         membersParent->Child(at)->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", at == memberIndex ? "button_Selected" : "window_GrayEdge");

@@ -61,7 +61,7 @@ void PhotonNetworkMovement_Forest::OnInstantiated(NetworkView&) {  // also when 
 
 void PhotonNetworkMovement_Forest::OnFirstFrame() {
     isSetUp = true;
-    if (Mine()) return Announce(Dress());
+    if (Mine()) return Announce(Dress());  // tells the others what he wears
     if (auto mover = node->Get<Mover>()) mover->SetEnabled(false);
     if (auto* owner = view->client->FindPlayer(view->owner)) playerName = owner->name;
     // His game says what he wears only a moment later.
@@ -94,10 +94,10 @@ void PhotonNetworkMovement_Forest::State(Exchange& with) {
         way.To(at);
     });
     with(character->flipX);
-    PartyState party = PartyLink::partyState;
-    with(party);
+    PartyState ownersRole = PartyLink::partyState;
+    with(ownersRole);
     if (RemoteCopies::SceneHasTiles()) {
-        SyncPartyStatus(with, party);
+        SyncPartyStatus(with, ownersRole);
         Move(with, place.tile);
     }
     Sign(with);
@@ -110,7 +110,7 @@ void PhotonNetworkMovement_Forest::State(Exchange& with) {
     const bool hasProgress = with.IsReading() ? with.HasNext<int>() : Here::IsRoomMaster();  // only the master sends it
     if (hasProgress) SyncProgress(with);
     auto& core = Stage()->m_pCore;
-    const bool isLeader = party == PartyState::MASTER && (!with.IsReading() || BelongsToLeader());
+    const bool isLeader = ownersRole == PartyState::MASTER && (!with.IsReading() || BelongsToLeader());
     if (core && isLeader) core->SyncClocks(with);
 }
 
@@ -421,7 +421,7 @@ void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clear
     auto stage = Stage();
     if (!stage || stage->isIncreaseExp) return;
     monsterNeedTokill = 0;
-    node->SetActive(false);
+    node->SetActive(false);                            // the master's character leaves the field
     stage->clearTime = float(std::max(clearTime, 0));  // stars and gold depend on it, also for a player who joined late
     // This game is still loading or joining again: it asks for the reward now, as the leader may have gone on before
     // the stage ends here.

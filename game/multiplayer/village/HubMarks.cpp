@@ -93,9 +93,8 @@ void HubMarks::PutOverHead() {
     constexpr float overName = 60, overGuild = 82, overTitle = 150;
     auto character = node->Get<PhotonNetworkMovement>();
     auto title = character->anim->node->Find("TitleCostume");
-    float height = character->guildNameText->text.empty() ? overName : overGuild;
-    if (title && title->Active()) height = overTitle;
-    marks->SetAnchoredPosition({0, height});
+    const bool hasTitle = title && title->Active(), hasGuild = !character->guildNameText->text.empty();
+    marks->SetAnchoredPosition({0, hasTitle ? overTitle : hasGuild ? overGuild : overName});
 }
 
 void HubMarks::UpdateHolidayIcon() {
