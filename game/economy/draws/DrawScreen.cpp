@@ -144,7 +144,7 @@ void DrawScreen::DealCards(const List<Reward>& results) {
         copy->SetActive(true);
         all.Add(one);
     }
-    Endinganimation();
+    Endinganimation();  // shows the button that turns all cards
 }
 void DrawScreen::Endinganimation() {  // called once all cards are dealt
     okButtonText->text = Localization::Localize(count > 1 ? "Open All" : "Open");

@@ -198,6 +198,7 @@ Task ItemLotteryScreen::PurchasingLottery(int entry, LotteryPriceData option, bo
                           ReadDrawsLeft(data);
                           ShowDrawResults(ReadDrawnItems(data));
                       }});
+    // This panel stays at work until the player has seen what he got.
     if (answer) co_await Until([] { return !UIScreenManager::Instance()->IsVisible("DrawPanel"); });
 }
 

@@ -12,7 +12,7 @@ enum Result { Success, Cancelled, NeedsLogin = 10, NeedsUpdate };
 static std::string PayerId() { return std::to_string(GameInformation::UserCharacterID); }
 
 void PluginStore::Offer(const List<std::string>&) {
-    if (isServiceCreated) return ask("queryPurchases", {"inapp"});
+    if (isServiceCreated) return ask("queryPurchases", {"inapp"});  // reports the unfinished ones
     if (isConnected) return;
     isConnected = true;
     ask("initialize", {});
