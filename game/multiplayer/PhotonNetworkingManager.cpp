@@ -51,7 +51,7 @@ std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::SceneR
 
 void PhotonNetworkingManager::OnCreated() {
     instance = this;
-    RoomClient::Game().SetPool({});
+    RoomClient::Game().SetPool({});  // the last fight may have reused its objects
     RoomClient::Game().AddReceiver(this, this);
     if (!LeaveWrongRoom()) Connect();
 }

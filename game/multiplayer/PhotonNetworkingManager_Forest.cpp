@@ -31,7 +31,7 @@ static Ref<ForestGenerator> Stage() { return GeneratorParent::forestGenerator; }
 
 void PhotonNetworkingManager_Forest::OnCreated() {
     RoomClient::Game().AddReceiver(this, this);
-    RoomClient::Game().SetPool({});
+    RoomClient::Game().SetPool({});  // the last fight may have reused its objects
     PartyLink::notReachable = PartyLink::notReachableStageClear = false;
     if (PartyManager::IsLeader() && forestType == ForestType::FOREST)
         PartyManager::Instance().PartyInventoryCheckEmit();

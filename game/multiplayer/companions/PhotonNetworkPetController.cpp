@@ -52,49 +52,49 @@ void PhotonNetworkPetController::SetUpRemoteCopy() {
 
 // --- The shared state
 
-void PhotonNetworkPetController::State(Exchange& with) {
+void PhotonNetworkPetController::State(Exchange& sync) {
     if (!m_Pet_ControlEvent || !m_Pet_ControlEvent->pet) return;
     if (InArena() && !arenaView) return;
     Pet_ControlEvent& companion = *m_Pet_ControlEvent;
-    with(node->LocalPosition(), [this](Vec3 at) { way.To(at); });
-    with(companion.pet->timeScale);
-    with(companion.pet->flipX);
-    with(companion.petMovementSpeed);
-    with(companion.petMovementSpeedTimeScale);
-    with(companion.petAttackSpeedTimeScale);
-    auto syncTile = [&] { with(companion.LayerName, [this](const std::string& tile) { tempLayerName = tile; }); };
+    sync(node->LocalPosition(), [this](Vec3 at) { way.To(at); });
+    sync(companion.pet->timeScale);
+    sync(companion.pet->flipX);
+    sync(companion.petMovementSpeed);
+    sync(companion.petMovementSpeedTimeScale);
+    sync(companion.petAttackSpeedTimeScale);
+    auto syncTile = [&] { sync(companion.LayerName, [this](const std::string& tile) { tempLayerName = tile; }); };
     const bool inStage =
         IsStage(SceneName) || forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
     if (inStage) {
         syncTile();
-        with(OwnerName);
+        sync(OwnerName);
     } else if (Mode::Now().isGuildWar) {
         syncTile();
-        SyncGuildWar(with);
+        SyncGuildWar(sync);
     } else if (InArena()) {
         syncTile();
-        with(OwnerName);
-        SyncArena(with);
+        sync(OwnerName);
+        SyncArena(sync);
     }
 }
 
-void PhotonNetworkPetController::SyncGuildWar(Exchange& with) {
+void PhotonNetworkPetController::SyncGuildWar(Exchange& sync) {
     Pet_Info& info = *m_Pet_ControlEvent->thisPetInfo;
-    with(ownTeam, [this](eTeam team) { LocalTeam = team; });
-    with(with.IsReading() ? "" : info.GetStatString(), [&](const std::string& stats) { info.SetStatString(stats); });
+    sync(ownTeam, [this](eTeam team) { LocalTeam = team; });
+    sync(sync.IsReading() ? "" : info.GetStatString(), [&](const std::string& stats) { info.SetStatString(stats); });
 }
 
-void PhotonNetworkPetController::SyncArena(Exchange& with) {
+void PhotonNetworkPetController::SyncArena(Exchange& sync) {
     using View = PhotonView_Arena;
     Pet_ControlEvent& companion = *m_Pet_ControlEvent;
-    if (!with.IsReading()) {
+    if (!sync.IsReading()) {
         arenaView->m_eTeam = View::eTeam(companion.side);
         arenaView->m_ePlayerMod = View::ePlayerMod::Pet;
         arenaView->m_eState = companion.thisPetInfo->tempPetHp < 1 ? View::eState::Die : View::eState::Alive;
     }
-    with(arenaView->m_eTeam);
-    with(arenaView->m_eState);
-    with(arenaView->m_ePlayerMod);
+    sync(arenaView->m_eTeam);
+    sync(arenaView->m_eState);
+    sync(arenaView->m_ePlayerMod);
     companion.side = int(arenaView->m_eTeam);
 }
 

@@ -16,7 +16,7 @@ public:
     static inline eTeam ownTeam{};  // this player's team in a guild war
     eTeam LocalTeam{};              // the team of the companion's owner
 
-    void State(Exchange& with) override;
+    void State(Exchange& sync) override;
 
     // --- Calls from its owner's game
     void PetAnim(bool loop, std::string anim, int Id) override;
@@ -38,8 +38,8 @@ protected:
     void SetUpRemoteCopy() override;
 
 private:
-    void SyncGuildWar(Exchange& with);
-    void SyncArena(Exchange& with);
+    void SyncGuildWar(Exchange& sync);
+    void SyncArena(Exchange& sync);
     Ref<PhotonView_Arena> arenaView;
 };
 

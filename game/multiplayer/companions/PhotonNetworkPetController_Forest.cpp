@@ -53,25 +53,25 @@ Task PhotonNetworkPetController_Forest::SummonLiveTime(float summonTime) {
 
 // --- The shared state
 
-void PhotonNetworkPetController_Forest::State(Exchange& with) {
+void PhotonNetworkPetController_Forest::State(Exchange& sync) {
     if (!m_Pet_ControlEvent || !m_Pet_ControlEvent->pet) return;
     using Bytes = std::vector<std::uint8_t>;
     SkeletonAnimation& pet = *m_Pet_ControlEvent->pet;
     RemoteCopies::TilePosition place;
-    if (!with.IsReading()) place = RemoteCopies::TilePositionOf(*node);
-    with(place.at, [this](Vec3 at) { way.To(at); });
-    with(with.IsReading() ? Bytes() : ConvertExactly<Bytes>(m_Pet_ControlEvent->thisPetInfo->SerializationData()),
+    if (!sync.IsReading()) place = RemoteCopies::TilePositionOf(*node);
+    sync(place.at, [this](Vec3 at) { way.To(at); });
+    sync(sync.IsReading() ? Bytes() : ConvertExactly<Bytes>(m_Pet_ControlEvent->thisPetInfo->SerializationData()),
          [this](const Bytes& numbers) { m_Pet_ControlEvent->thisPetInfo->MarshallingData(numbers); });
     std::string motion = pet.AnimationName();
     float speed = pet.timeScale;
     bool loop = pet.loop;
-    with(motion);
-    with(speed);
-    with(pet.flipX);
-    with(loop);
-    with(place.tile, [this](const std::string& tile) { tempLayerName = tile; });
-    with(OwnerName);
-    if (!with.IsReading()) return;
+    sync(motion);
+    sync(speed);
+    sync(pet.flipX);
+    sync(loop);
+    sync(place.tile, [this](const std::string& tile) { tempLayerName = tile; });
+    sync(OwnerName);
+    if (!sync.IsReading()) return;
     const bool isLooping = loop && motion.find("Dying") == motion.npos;  // nobody falls twice
     if (motion != lastReceivedMotion || isLooping)
         RemoteCopies::Play(pet, motion, {.speed = Clamp(speed, 0.f, 10.f), .loop = isLooping});

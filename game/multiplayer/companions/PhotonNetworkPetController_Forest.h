@@ -12,7 +12,7 @@ public:
     int MapID = 1;                               // the area of the map that the companion is in
     Ref<SkeletonAnimation> m_CompanionDivision;  // the ring under its feet: its colour tells whose it is
 
-    void State(Exchange& with) override;
+    void State(Exchange& sync) override;
 
     // --- Calls from its owner's game
     void ShowType(std::string petItemType, int Id);

@@ -113,28 +113,28 @@ Task PhotonNetworkEnemyController::HideIfDead() {
 
 // --- The shared state
 
-void PhotonNetworkEnemyController::State(Exchange& with) {
+void PhotonNetworkEnemyController::State(Exchange& sync) {
     if (!m_enemyControlEvent) return;
     const bool isSharedBoss = bool(m_enemyInfo->shared);
-    SyncHealthAndPlace(with);
+    SyncHealthAndPlace(sync);
     if (!IsInStage() && !isSharedBoss) return;
-    SyncBehaviour(with);
+    SyncBehaviour(sync);
     if (IsInStage()) {
-        SyncStatusEffects(with);
-        SyncHitSparks(with);
-        SyncBossBars(with);
+        SyncStatusEffects(sync);
+        SyncHitSparks(sync);
+        SyncBossBars(sync);
     }
-    SyncHealthBar(with);
-    SyncAttack(with);
-    if (isSharedBoss) SyncBoss(with);
+    SyncHealthBar(sync);
+    SyncAttack(sync);
+    if (isSharedBoss) SyncBoss(sync);
 }
 
-void PhotonNetworkEnemyController::SyncHealthAndPlace(Exchange& with) {
+void PhotonNetworkEnemyController::SyncHealthAndPlace(Exchange& sync) {
     using Bytes = std::vector<std::uint8_t>;
-    with(with.IsReading() ? Bytes() : ConvertExactly<Bytes>(m_enemyInfo->SerializationData()),
+    sync(sync.IsReading() ? Bytes() : ConvertExactly<Bytes>(m_enemyInfo->SerializationData()),
          [this](const Bytes& health) { TakeHealth(health); });
-    with(node->LocalPosition(), [this](Vec3 at) { way.To(at); });
-    with(enemy->flipX);
+    sync(node->LocalPosition(), [this](Vec3 at) { way.To(at); });
+    sync(enemy->flipX);
 }
 
 // The room's master decides who lives, also about a monster that lies on the ground here.
@@ -162,32 +162,32 @@ void PhotonNetworkEnemyController::ReportDeath() {
     m_enemyInfo->SendDamage(healthThere, Strike::Sword, noCompanion);
 }
 
-void PhotonNetworkEnemyController::SyncBehaviour(Exchange& with) {
+void PhotonNetworkEnemyController::SyncBehaviour(Exchange& sync) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
-    with(monster.tempPosition);
-    with(monster.rangeDistance1);
-    with(monster.rangeDistance2);
-    with(monster.tempPos);
-    with(monster.rangeToFlee);
-    with(RemoteCopies::TileNameOf(*node), [this](const std::string& tile) { tempLayerName = tile; });
+    sync(monster.tempPosition);
+    sync(monster.rangeDistance1);
+    sync(monster.rangeDistance2);
+    sync(monster.tempPos);
+    sync(monster.rangeToFlee);
+    sync(RemoteCopies::TileNameOf(*node), [this](const std::string& tile) { tempLayerName = tile; });
     std::string motion = enemy->AnimationName();
     float speed = enemy->State() ? enemy->State()->timeScale * enemy->timeScale : 1;
     bool loop = enemy->loop;
-    with(motion);
-    with(speed);
-    with(loop);
-    const bool isNewMotion = with.IsReading() && !enemy->IsPlaying(motion);
+    sync(motion);
+    sync(speed);
+    sync(loop);
+    const bool isNewMotion = sync.IsReading() && !enemy->IsPlaying(motion);
     if (isNewMotion) m_enemyInfo->SelectSkillDamage(motion);  // each attack has its own
-    if (with.IsReading() && !WasJustHit() && !m_enemyInfo->fellHere) {
+    if (sync.IsReading() && !WasJustHit() && !m_enemyInfo->fellHere) {
         const bool isPaused = speed == 0;
         RemoteCopies::Play(*enemy, motion, {.speed = isPaused ? 1 : speed, .loop = loop});
         enemy->loop = loop;
         enemy->timeScale = isPaused ? 0 : 1;
     }
-    with(m_enemyInfo->hpBarCount);
+    sync(m_enemyInfo->hpBarCount);
 }
 
-void PhotonNetworkEnemyController::SyncStatusEffects(Exchange& with) {
+void PhotonNetworkEnemyController::SyncStatusEffects(Exchange& sync) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
     struct {
         Ref<Node>& marker;
@@ -197,75 +197,75 @@ void PhotonNetworkEnemyController::SyncStatusEffects(Exchange& with) {
     } effects[] = {{monster.freezeEffect, monster.isFreezeFragment, monster.freezeDuration, true},
                    {monster.poisonEffect, monster.isPoisonFragment, monster.poisonDuration, false},
                    {monster.stunEffect, monster.isStunFragment, monster.stunDuration, true}};
-    const bool keepsOwn = with.IsReading() && WasJustHit();
+    const bool keepsOwn = sync.IsReading() && WasJustHit();
     for (auto& effect : effects) {
         auto figure = effect.marker ? effect.marker->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();
-        with(effect.marker && effect.marker->IsActiveIgnoringParents(), [&](bool isShown) {
+        sync(effect.marker && effect.marker->IsActiveIgnoringParents(), [&](bool isShown) {
             if (effect.marker && !keepsOwn) effect.marker->SetActive(isShown);
         });
         if (effect.sendsMotion)
-            with(figure ? figure->AnimationName() : std::string(), [&](const std::string& motion) {
+            sync(figure ? figure->AnimationName() : std::string(), [&](const std::string& motion) {
                 if (figure && !figure->IsPlaying(motion)) figure->SetAnimationName(motion);
             });
-        with(effect.isOn, [&](bool isOn) {
+        sync(effect.isOn, [&](bool isOn) {
             if (!keepsOwn) effect.isOn = isOn;
         });
-        with(effect.secondsLeft, [&](float seconds) {
+        sync(effect.secondsLeft, [&](float seconds) {
             if (!keepsOwn) effect.secondsLeft = seconds;
         });
     }
 }
 
 // Sent, but not read: each game shows its own hit effects.
-void PhotonNetworkEnemyController::SyncHitSparks(Exchange& with) {
+void PhotonNetworkEnemyController::SyncHitSparks(Exchange& sync) {
     auto sparks = m_enemyControlEvent->hitEffect;
-    with(sparks ? sparks->AnimationName() : std::string(), [](const std::string&) {});
-    with(sparks && sparks->loop, [](bool) {});
+    sync(sparks ? sparks->AnimationName() : std::string(), [](const std::string&) {});
+    sync(sparks && sparks->loop, [](bool) {});
 }
 
-void PhotonNetworkEnemyController::SyncBossBars(Exchange& with) {
+void PhotonNetworkEnemyController::SyncBossBars(Exchange& sync) {
     for (auto& bar : m_enemyInfo->BossHPList) {
-        with(bar->FillAmount(), [&](float part) { bar->SetFillAmount(part); });
-        with(bar->fillOrigin);
-        with(bar->node->IsActiveIgnoringParents(), [&](bool isShown) { bar->node->SetActive(isShown); });
+        sync(bar->FillAmount(), [&](float part) { bar->SetFillAmount(part); });
+        sync(bar->fillOrigin);
+        sync(bar->node->IsActiveIgnoringParents(), [&](bool isShown) { bar->node->SetActive(isShown); });
     }
 }
 
-void PhotonNetworkEnemyController::SyncHealthBar(Exchange& with) {
+void PhotonNetworkEnemyController::SyncHealthBar(Exchange& sync) {
     auto& bar = m_enemyInfo->foregroundHp;
     if (!bar) return;
-    with(bar->FillAmount(), [this](float part) {
+    sync(bar->FillAmount(), [this](float part) {
         const bool isShown = m_enemyInfo->hpBarCount > 0;
         m_enemyInfo->ChangeForegroundHp(part, isShown);
     });
-    with(bar->fillOrigin);
+    sync(bar->fillOrigin);
 }
 
-void PhotonNetworkEnemyController::SyncAttack(Exchange& with) {
+void PhotonNetworkEnemyController::SyncAttack(Exchange& sync) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
     auto hitBox = monster.Damage ? monster.Damage->Get<Shape>() : Ref<Shape>();
     // Not read, because the copy's own motion switches its hit box on and off.
-    if (monster.Damage) with(hitBox && hitBox->IsEnabled(), [](bool) {});
-    with(EnemyDamage::timer);
-    with(monster.m_SummonCurrentState);
+    if (monster.Damage) sync(hitBox && hitBox->IsEnabled(), [](bool) {});
+    sync(EnemyDamage::timer);
+    sync(monster.m_SummonCurrentState);
     const bool isSummonedAnt = monster.node->name.find("AntSummon") != std::string::npos;
     if (isSummonedAnt)
-        with(monster.node->IsActiveIgnoringParents(), [&](bool isShown) { monster.node->SetActive(isShown); });
+        sync(monster.node->IsActiveIgnoringParents(), [&](bool isShown) { monster.node->SetActive(isShown); });
     if (forestType == ForestType::TEMPLE) {
-        with(m_enemyInfo->curSkillDamagePerPlayerHp);
-        with(m_enemyInfo->curSkillUseStun);
+        sync(m_enemyInfo->curSkillDamagePerPlayerHp);
+        sync(m_enemyInfo->curSkillUseStun);
     }
 }
 
-void PhotonNetworkEnemyController::SyncBoss(Exchange& with) {
+void PhotonNetworkEnemyController::SyncBoss(Exchange& sync) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
-    with(m_enemyInfo->tempBaseEnemyAttack);
-    with(m_enemyInfo->tempMaxEnemyAttack);
-    with(std::uint8_t(m_enemyInfo->buffCount), [this](std::uint8_t count) { m_enemyInfo->buffCount = count; });
-    m_enemyInfo->shared->State(with);
-    with(monster.isSuperArmor);
-    with(monster.isInvincibility);
-    if (auto body = monster.node->Get<Shape>(); with.IsReading() && body) body->SetEnabled(!monster.isInvincibility);
+    sync(m_enemyInfo->tempBaseEnemyAttack);
+    sync(m_enemyInfo->tempMaxEnemyAttack);
+    sync(std::uint8_t(m_enemyInfo->buffCount), [this](std::uint8_t count) { m_enemyInfo->buffCount = count; });
+    m_enemyInfo->shared->State(sync);
+    sync(monster.isSuperArmor);
+    sync(monster.isInvincibility);
+    if (auto body = monster.node->Get<Shape>(); sync.IsReading() && body) body->SetEnabled(!monster.isInvincibility);
 }
 
 // --- Movement of the copies

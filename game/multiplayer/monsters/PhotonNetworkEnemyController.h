@@ -16,7 +16,7 @@ public:
     bool IsUseBeforeScale = true;
     int MapID = 0;  // the area of the map that the monster is in
 
-    void State(Exchange& with) override;
+    void State(Exchange& sync) override;
 
     // --- To the room's master, from the game whose player or companion has hit the monster
     void EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int id);
@@ -64,14 +64,14 @@ private:
     Task PlaceIfLeft();
     void EnterStage();
     Task HideIfDead();
-    void SyncHealthAndPlace(Exchange& with);
-    void SyncBehaviour(Exchange& with);      // its motion, and what the next master needs to run it
-    void SyncStatusEffects(Exchange& with);  // freeze, poison, stun
-    void SyncHitSparks(Exchange& with);
-    void SyncBossBars(Exchange& with);
-    void SyncHealthBar(Exchange& with);
-    void SyncAttack(Exchange& with);
-    void SyncBoss(Exchange& with);
+    void SyncHealthAndPlace(Exchange& sync);
+    void SyncBehaviour(Exchange& sync);      // its motion, and what the next master needs to run it
+    void SyncStatusEffects(Exchange& sync);  // freeze, poison, stun
+    void SyncHitSparks(Exchange& sync);
+    void SyncBossBars(Exchange& sync);
+    void SyncHealthBar(Exchange& sync);
+    void SyncAttack(Exchange& sync);
+    void SyncBoss(Exchange& sync);
     void TakeHealth(const Value& received);
     void ReportDeath();
     void ShowDeath();

@@ -12,7 +12,7 @@ public:
         Begin(*this);
         anim = node->GetInChildren<SkeletonAnimation>(true);
     }
-    void State(Exchange& with) override;
+    void State(Exchange& sync) override;
     void OnFrame() override;
 
 private:
@@ -24,17 +24,17 @@ FIELDS(PhotonNetworkCompanionForestMovement, Component)
 
 constexpr float half = 3.14159265f / 360;  // half a degree in radians
 
-void PhotonNetworkCompanionForestMovement::State(Exchange& with) {
+void PhotonNetworkCompanionForestMovement::State(Exchange& sync) {
     if (!anim) return;
     constexpr const char* alone = "no parent";
     float turn = node->LocalRotation().z * half;
-    with(node->LocalPosition(), [this](Vec3 at) { realPosition = at; });
-    with(Quat{0, 0, std::sin(turn), std::cos(turn)}, [this](Quat q) { realRotation = std::atan2(q.z, q.w) / half; });
-    with(anim->AnimationName(), [this](const std::string& motion) {
+    sync(node->LocalPosition(), [this](Vec3 at) { realPosition = at; });
+    sync(Quat{0, 0, std::sin(turn), std::cos(turn)}, [this](Quat q) { realRotation = std::atan2(q.z, q.w) / half; });
+    sync(anim->AnimationName(), [this](const std::string& motion) {
         if (!anim->IsPlaying(motion)) anim->SetAnimationName(motion);
     });
-    with(anim->flipX);
-    with(node->Parent() ? node->Parent()->name : std::string(alone), [this](const std::string& parent) {
+    sync(anim->flipX);
+    sync(node->Parent() ? node->Parent()->name : std::string(alone), [this](const std::string& parent) {
         Ref<Node> found = parent == alone ? Ref<Node>() : Node::FindActive(parent);
         // Only an object that all games share can carry the companion, never a panel.
         auto whose = found ? found->GetInParents<NetworkView>() : Ref<NetworkView>();

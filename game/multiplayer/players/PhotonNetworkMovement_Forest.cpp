@@ -83,35 +83,36 @@ void PhotonNetworkMovement_Forest::AttachToTile() {
 
 // --- The shared state
 
-void PhotonNetworkMovement_Forest::State(Exchange& with) {
+void PhotonNetworkMovement_Forest::State(Exchange& sync) {
     if (!Stage()) return;
     // Relative to the nearest tile, as the one that carries the character can lie far away in the other games.
     RemoteCopies::TilePosition place;
-    if (!with.IsReading() && RemoteCopies::SceneHasTiles()) place = RemoteCopies::TilePositionOf(*node);
-    if (place.tile.empty()) place = {RemoteCopies::TileNameOf(*node), node->LocalPosition()};
-    with(place.at, [this](Vec3 at) {
+    if (!sync.IsReading() && RemoteCopies::SceneHasTiles()) place = RemoteCopies::TilePositionOf(*node);
+    const bool hasNoTileNear = place.tile.empty();
+    if (hasNoTileNear) place = {RemoteCopies::TileNameOf(*node), node->LocalPosition()};
+    sync(place.at, [this](Vec3 at) {
         at.z = Mode::Now().walksOnTwoAxes ? at.y : 0;  // then a character lower on the screen is drawn in front
         way.To(at);
     });
-    with(character->flipX);
+    sync(character->flipX);
     PartyState ownersRole = PartyLink::partyState;
-    with(ownersRole);
+    sync(ownersRole);
     if (RemoteCopies::SceneHasTiles()) {
-        SyncPartyStatus(with, ownersRole);
-        Move(with, place.tile);
+        SyncPartyStatus(sync, ownersRole);
+        Move(sync, place.tile);  // his tile and motion
     }
-    Sign(with);
-    with(LookAt);
+    Sign(sync);  // his name, and how long his game has run
+    sync(LookAt);
     const bool isStunned = m_PlayerControlEvent && m_PlayerControlEvent->stunObj &&
                            m_PlayerControlEvent->stunObj->IsActiveIgnoringParents();
-    with(isStunned, [this](bool isOn) {
+    sync(isStunned, [this](bool isOn) {
         if (m_PlayerControlEvent) m_PlayerControlEvent->ActiveStunObj(isOn);
     });
-    const bool hasProgress = with.IsReading() ? with.HasNext<int>() : Here::IsRoomMaster();  // only the master sends it
-    if (hasProgress) SyncProgress(with);
+    const bool hasProgress = sync.IsReading() ? sync.HasNext<int>() : Here::IsRoomMaster();  // only the master sends it
+    if (hasProgress) SyncProgress(sync);
     auto& core = Stage()->m_pCore;
-    const bool isLeader = ownersRole == PartyState::MASTER && (!with.IsReading() || BelongsToLeader());
-    if (core && isLeader) core->SyncClocks(with);
+    const bool isLeader = ownersRole == PartyState::MASTER && (!sync.IsReading() || BelongsToLeader());
+    if (core && isLeader) core->SyncClocks(sync);
 }
 
 bool PhotonNetworkMovement_Forest::BelongsToLeader() const {
@@ -124,18 +125,18 @@ bool PhotonNetworkMovement_Forest::BelongsToPartyMember() const {
     return owner && std::ranges::count(partyMembers, owner->name, &Member::name);
 }
 
-void PhotonNetworkMovement_Forest::SyncPartyStatus(Exchange& with, PartyState party) {
+void PhotonNetworkMovement_Forest::SyncPartyStatus(Exchange& sync, PartyState party) {
     int id = UserIDRandNumber;
     double hp = CurHp;
     float mp = CurMp, ping = float(RoomClient::Game().RoundTripSeconds()), speed = StageTime::Chosen();
     bool repeats = isAutoRepeat;
-    with(id);
-    with(hp);
-    with(mp);
-    with(ping);
-    with(speed);
-    with(repeats);
-    if (!with.IsReading()) return;
+    sync(id);
+    sync(hp);
+    sync(mp);
+    sync(ping);
+    sync(speed);
+    sync(repeats);
+    if (!sync.IsReading()) return;
     if (onMemberStatusReceived) onMemberStatusReceived(id, hp, mp);
     Health(hp);
     // The leader's settings count for all.
@@ -147,9 +148,9 @@ void PhotonNetworkMovement_Forest::SyncPartyStatus(Exchange& with, PartyState pa
 }
 
 // Tells whose character it is, and how long his game has run.
-void PhotonNetworkMovement_Forest::Sign(Exchange& with) {
-    with(FinalUsername, [this](const std::string& name) { playerName = name; });
-    with(ownerClock);
+void PhotonNetworkMovement_Forest::Sign(Exchange& sync) {
+    sync(FinalUsername, [this](const std::string& name) { playerName = name; });
+    sync(ownerClock);
 }
 
 // Takes over the health that the owner's game has sent.
@@ -161,10 +162,10 @@ void PhotonNetworkMovement_Forest::Health(double hp) {
 }
 
 // The character's tile and motion.
-void PhotonNetworkMovement_Forest::Move(Exchange& with, const std::string& ownTile) {
-    with(ownTile, [this](const std::string& tile) { tempLayerName = tile; });
+void PhotonNetworkMovement_Forest::Move(Exchange& sync, const std::string& ownTile) {
+    sync(ownTile, [this](const std::string& tile) { tempLayerName = tile; });
     auto combo = m_PlayerController ? m_PlayerController->playerAttackCombo : PhotonControl::PlayerAttackCombo::Clear;
-    with(combo, [this](auto received) {
+    sync(combo, [this](auto received) {
         if (m_PlayerController) m_PlayerController->playerAttackCombo = received;
     });
     auto* figure = character->State();
@@ -172,45 +173,45 @@ void PhotonNetworkMovement_Forest::Move(Exchange& with, const std::string& ownTi
     std::string motion = character->AnimationName();
     bool loop = track && track->loop;
     float speed = figure ? figure->timeScale : 1;
-    with(motion);
-    with(loop);
-    with(speed);
-    if (with.IsReading()) {
+    sync(motion);
+    sync(loop);
+    sync(speed);
+    if (sync.IsReading()) {
         // Staggering, falling and getting up play once. His own game keeps the last picture until he moves on.
         const bool playsOnce = motion.starts_with("[Battle] Hit") || motion.find("[Battle] Dying") != motion.npos ||
                                motion == "[Battle] Revive";
         RemoteCopies::Play(*character, motion,
                            {.speed = speed, .loop = loop && !playsOnce, .restartIfOver = !playsOnce});
     }
-    if (m_PlayerControlEvent && m_PlayerController) with(m_PlayerControlEvent->isFreeze);
+    if (m_PlayerControlEvent && m_PlayerController) sync(m_PlayerControlEvent->isFreeze);
 }
 
 // All fallen monsters are listed, so that a player who joined late or missed a call knows them, too.
-void PhotonNetworkMovement_Forest::SyncProgress(Exchange& with) {
+void PhotonNetworkMovement_Forest::SyncProgress(Exchange& sync) {
     constexpr int maxFallen = 5000;
     auto stage = Stage();
     int monstersLeft = monsterNeedTokill, fallenCount = stage->DieMonsterViewId.Count();
-    with(monstersLeft);
-    with(fallenCount);
+    sync(monstersLeft);
+    sync(fallenCount);
     if (fallenCount < 0 || fallenCount > maxFallen) Fail("a stage with so many dead cannot be");
     List<int> fallenViews = stage->DieMonsterViewId;
     fallenViews.resize(std::size_t(fallenCount));
-    for (int& view : fallenViews) with(view);
+    for (int& view : fallenViews) sync(view);
     int spawned = stage->totalMonsterSpawn, players = PartyTotalPlayerAfterFinishStage;
     int wave = stage->m_wavePositionCount, sameWave = wave;  // other games expect it twice
     bool hasEntered = stage->entranceComplete;
     if (RemoteCopies::SceneHasTiles()) {
-        with(spawned);
-        with(players);
+        sync(spawned);
+        sync(players);
     }
-    with(hasEntered);
+    sync(hasEntered);
     if (RemoteCopies::SceneHasTiles()) {
-        with(wave);
-        with(sameWave);
+        sync(wave);
+        sync(sameWave);
     }
     int marks = 0;  // sent, but not read: each game marks its own copies
-    with(marks);
-    auto* master = with.IsReading() ? view->client->Master() : nullptr;
+    sync(marks);
+    auto* master = sync.IsReading() ? view->client->Master() : nullptr;
     const bool isFromMaster = master && master->actor == view->owner && !Here::IsRoomMaster();
     if (!isFromMaster || !hasEntered) return;
     MarkDeadMonsters(fallenViews);

@@ -22,7 +22,7 @@ public:
     // Called with a member's health and mana, which the party's panel shows.
     static inline std::function<void(int playerId, double hp, float mp)> onMemberStatusReceived;
 
-    void State(Exchange& with) override;
+    void State(Exchange& sync) override;
     static bool AreOthersPlaced();  // see `ForestGenerator::areOthersPlaced`
     bool IsOwnerConnected() const { return Mine() || !view->IsSilent(); }
     // How many seconds the owner's game had run when it sent the newest state that has come.
@@ -60,16 +60,16 @@ public:
 
 protected:
     virtual void Announce(const std::string& dress);
-    void Move(Exchange& with, const std::string& ownTile);
-    void Sign(Exchange& with);       // the owner's name, and how long his game has run
+    void Move(Exchange& sync, const std::string& ownTile);
+    void Sign(Exchange& sync);       // the owner's name, and how long his game has run
     virtual void Health(double hp);  // the health that the owner's game has sent
 
     Way way;
 
 private:
     std::string Dress() const;  // the character's equipment as text
-    void SyncPartyStatus(Exchange& with, PartyState party);
-    void SyncProgress(Exchange& with);  // the stage's
+    void SyncPartyStatus(Exchange& sync, PartyState party);
+    void SyncProgress(Exchange& sync);  // the stage's
     void MarkDeadMonsters(const List<int>& monsterViewIds);
     void AttachToTile();
     void ShowOwnerConnection(bool isConnected);
