@@ -20,13 +20,15 @@ static const std::vector<std::string_view> names[] = {
      "ExpBonus", "Dodge", "ReturnDamage", "BossATK", "ATK"}};
 
 static std::vector<AccessoryOption> Read(Table table, int grade) {
+    enum Column { Grade, Name, Min, Max };
     static const auto tables = ReadTopicTables("accessories")["accessoryOptionInfoList"];
     auto rows = tables[table];
     std::vector<AccessoryOption> all;
     for (int i = 1; i < rows.Count(); i++) {
-        auto name = std::ranges::find(names[table], rows[i][1].AsText());
-        if (rows[i][0].AsInt() == grade && name != names[table].end())
-            all.push_back({int(name - names[table].begin()), rows[i][2].AsDouble(), rows[i][3].AsDouble()});
+        auto name = std::ranges::find(names[table], rows[i][Name].AsText());
+        if (rows[i][Grade].AsInt() != grade || name == names[table].end()) continue;
+        int number = int(name - names[table].begin());
+        all.push_back({number, rows[i][Min].AsDouble(), rows[i][Max].AsDouble()});
     }
     return all;
 }

@@ -13,10 +13,11 @@ namespace sandbox {
 
 // The game reads the same value under one key for worn things and under another for things in the bag.
 enum class KeysFor { Worn, Bag };
+constexpr const char* noKey = nullptr;  // for a value that the game does not read there
 struct Row {
     KeysFor reader;
     Json json = Json::Object();
-    void Put(const char* wornKey, const char* bagKey, Json value) {  // a null key: the game does not read it there
+    void Put(const char* wornKey, const char* bagKey, Json value) {
         if (const char* key = reader == KeysFor::Worn ? wornKey : bagKey) json[key] = std::move(value);
     }
     void Put(const char* key, Json value) { json[key] = std::move(value); }
@@ -30,13 +31,13 @@ constexpr const char* pieceWords[] = {"", "WEAPON", "SHIRT", "PANTS", "GAUNTLET"
 
 static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind, KeysFor reader) {
     Row row{reader};
-    bool weapon = kind.place == 1;
+    bool isWeapon = kind.IsWeapon();
     Look look = Look::Of(piece);
-    row.Put("EquipmentType", weapon ? nullptr : "ArmorEquipmentType", pieceWords[kind.place]);
-    row.Put("InventoryID", weapon ? "WeaponID" : "ArmorID", piece.id);
-    row.Put("Equipment_Name", weapon ? "Weapon" : "Armor", look.name);
+    row.Put("EquipmentType", isWeapon ? noKey : "ArmorEquipmentType", pieceWords[kind.place]);
+    row.Put("InventoryID", isWeapon ? "WeaponID" : "ArmorID", piece.id);
+    row.Put("Equipment_Name", isWeapon ? "Weapon" : "Armor", look.name);
     row.Put("Equipment_ID", "EquipmentId", kind.id);
-    if (weapon) {
+    if (isWeapon) {
         row.Put("Attack_Min", "AtkMin", look.least);
         row.Put("Attack_Max", "AtkMax", look.most);
         row.Put("PVP_Attack_Min", int(look.least / 2));
@@ -44,10 +45,10 @@ static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind, KeysFor 
     } else {
         row.Put("Defense", look.least);
         row.Put("Attack_Max", "Attack", 0);
-        row.Put(nullptr, "Character_ID", 0);
+        row.Put(noKey, "Character_ID", 0);
     }
     row.Put("Star_Grade", "Grade", gradeWords[look.stars]);
-    row.Put(nullptr, "Status", piece.place ? "EQUIPPED" : "UNEQUIPPED");
+    row.Put(noKey, "Status", piece.place ? "EQUIPPED" : "UNEQUIPPED");
     row.Put("Required_Level", "RequiredLevel", look.level);
     row.Put("Equipment_Level", look.level);
     row.Put("Upgrade_Level", "UpgradeLevel", look.upgrade);
@@ -68,8 +69,8 @@ static void GemsToJson(Json& list, const OwnedPiece& piece, const PieceKind& kin
         socket++;
         if (!gem.kind) continue;
         Row row{reader};
-        row.Put("Equipment_Type_Bonus", nullptr, kind.place);
-        row.Put(nullptr, kind.place == 1 ? "Gemstone_WeaponID" : "Gemstone_ArmorID", piece.id);
+        row.Put("Equipment_Type_Bonus", noKey, kind.place);
+        row.Put(noKey, kind.IsWeapon() ? "Gemstone_WeaponID" : "Gemstone_ArmorID", piece.id);
         row.Put("OnEquipment_Slot", "OnSlot", socket);
         row.Put("Bonus_Name", "BonusType_ID", gem.bonus);
         row.Put("Bonus_Stat_Value", "Rate", gem.gain);
@@ -103,14 +104,14 @@ static const char* StatusOf(const OwnedAccessory& accessory) {
 static Json AccessoryToJson(const OwnedAccessory& accessory, const AccessoryKind& kind, KeysFor reader,
                             int legendaryPromotionsThisMonth = 0) {
     Row row{reader};
-    row.Put("CompanionID", nullptr, accessory.holder);
-    row.Put("InventoryAccessoryNum", nullptr, accessory.place);
+    row.Put("CompanionID", noKey, accessory.holder);
+    row.Put("InventoryAccessoryNum", noKey, accessory.place);
     row.Put("InventoryAccessoryID", "Inventory_Accessory_ItemID", accessory.id);
     row.Put("Equipment_ID", "Equipment_AccessoryID", kind.id);
     row.Put("AccessoryName", "Equipment_Name", kind.name);
     row.Put("Accessory_SellPrice", "Price", Belongings::SellPrice(accessory));
     row.Put("Required_Accessory_Level", "Required_Level", kind.Level());
-    row.Put(nullptr, "Status", StatusOf(accessory));
+    row.Put(noKey, "Status", StatusOf(accessory));
     row.Put("Accessory_Type", kind.type);
     row.Put("Rank", kind.grade);
     row.Put("UpgradeLevel", accessory.upgrade);
@@ -134,11 +135,10 @@ static Json AccessoryToJson(const OwnedAccessory& accessory, const AccessoryKind
 
 // --- Companions
 
-// Keys for the effect of a companion's skill: `key` in the companion bag, `lasts` for its duration, `teamKey` in the
-// answer of `Team`.
+// Keys for the effect of a companion's skill: `key` in the companion bag, `teamKey` in the answer of `Team`.
 struct SkillEffectKeys {
     std::string_view key;
-    const char *lasts, *teamKey;
+    const char *durationKey, *teamKey;
 };
 constexpr SkillEffectKeys gifts[] = {
     {"Plus_Dmg", "Plus_AttackDamage_duration", "Plus_AttackDamage"},
@@ -178,7 +178,7 @@ static void CompanionSkillToJson(Json& row, const CompanionKind& kind, SkillKeys
         engine::Fail(engine::Format("{0}: there is no gift \"{1}\", only {2}", kind.name, gift, known));
     }
     row[reader == SkillKeysFor::Team ? given->teamKey : kind.gift] = kind.amount;
-    row[given->lasts] = skillEffectSeconds;
+    row[given->durationKey] = skillEffectSeconds;
     for (const char* need : {"Heal_HP_Req", "Regen_MP_Req", "HP_RequiredPercent", "MP_Regen_RequiredPercent"})
         row[need] = .7;
     bool forMonsters = gift.starts_with("Monster"), forCompanions = gift.starts_with("Pet_Plus");
@@ -210,8 +210,8 @@ static Json CompanionToJson(const OwnedCompanion& companion, const CompanionKind
     row.Put("Companion_Type", "CompanionType", kind.type);
     row.Put("Companion_Grade", "Grade", gradeWords[kind.grade]);
     row.Put("Companion_SellPrice", "Price", Belongings::SellPrice(companion));
-    row.Put(nullptr, "StatusPvM", companion.place ? "EQUIPPED" : "UNEQUIPPED");
-    row.Put(nullptr, "StatusPvP", "UNEQUIPPED");
+    row.Put(noKey, "StatusPvM", companion.place ? "EQUIPPED" : "UNEQUIPPED");
+    row.Put(noKey, "StatusPvP", "UNEQUIPPED");
     row.Put("Companion_Skill", "CompanionSkill", kind.skill);
     row.Put("Companion_Skill_Cooldown", "CompanionSkillCooldown", skillCooldownSeconds);
     row.Put("Companion_Skill_DamageMultiplier", SkillBlow(kind));
@@ -242,8 +242,8 @@ static Json CompanionToJson(const OwnedCompanion& companion, const CompanionKind
     row.Put("Companion_Range", 9);
     row.Put("MS_Timescale", 1);
     row.Put("ASPD_Timescale", 1);
-    row.Put("Companion_DistanceFromCharacter", nullptr, 1 + .8 * companion.place);
-    row.Put("MinusDistance", nullptr, DistanceBehind(companion));
+    row.Put("Companion_DistanceFromCharacter", noKey, 1 + .8 * companion.place);
+    row.Put("MinusDistance", noKey, DistanceBehind(companion));
     CompanionSkillToJson(row.json, kind, SkillKeysFor::Bag);
     return row.json;
 }
@@ -259,11 +259,11 @@ static Json PotionToJson(const Owned& potion, const PotionKind& kind, KeysFor re
     row.Put("Effect_Rate", "EffectRate", kind.rate);
     row.Put("Effect_Type", "EffectType", kind.effect);
     row.Put("Cooldown", potionCooldownSeconds);
-    row.Put(nullptr, "Equipment_ID", kind.id);
-    row.Put(nullptr, "Price", kind.price);
-    row.Put(nullptr, "Desc", Look::Of(potion).text);
-    row.Put(nullptr, "ItemType", "CONSUMEABLE");
-    row.Put(nullptr, "Status", potion.place ? "EQUIPPED" : "UNEQUIPPED");
+    row.Put(noKey, "Equipment_ID", kind.id);
+    row.Put(noKey, "Price", kind.price);
+    row.Put(noKey, "Desc", Look::Of(potion).text);
+    row.Put(noKey, "ItemType", "CONSUMEABLE");
+    row.Put(noKey, "Status", potion.place ? "EQUIPPED" : "UNEQUIPPED");
     return row.json;
 }
 
@@ -274,16 +274,16 @@ static Json CostumeToJson(const OwnedCostume& costume, const CostumeKind& kind, 
     row.Put("Equipment_Name", "Armor", kind.name);
     row.Put("Equipment_ID", "EquipmentId", kind.id);
     row.Put("Sell_Price", "Price", Belongings::SellPrice(costume));
-    row.Put(nullptr, "Status", costume.place ? "EQUIPPED" : "UNEQUIPPED");
-    row.Put(nullptr, "Character_ID", 0);
+    row.Put(noKey, "Status", costume.place ? "EQUIPPED" : "UNEQUIPPED");
+    row.Put(noKey, "Character_ID", 0);
     row.Put("ItemDescription", Look::Of(costume).text);
     row.Put("grade", kind.grade);
     row.Put("isMaxGrade", kind.grade == CostumeKind::highest ? 1 : 0);
     row.Put("type", 1);
     row.Put("chance", .8);
-    row.Put("Max_GemstoneSlot", nullptr, 0);
-    row.Put(nullptr, "Defense", 0);
-    row.Put(nullptr, "ExpRate", 0);
+    row.Put("Max_GemstoneSlot", noKey, 0);
+    row.Put(noKey, "Defense", 0);
+    row.Put(noKey, "ExpRate", 0);
     row.Put("upgrade", costume.upgrade);
     row.Put("maxUpgrade", 5);
     return row.json;
@@ -310,7 +310,7 @@ static void Each(const std::vector<Thing>& things, const std::vector<Kind>& kind
 Json Belongings::Options(int bags) const {
     Json all = Json::Array();
     Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
-        if (piece.lines.empty() || !(bags & (kind.place == 1 ? WeaponBag : ArmorBag))) return;
+        if (piece.lines.empty() || !(bags & (kind.IsWeapon() ? WeaponBag : ArmorBag))) return;
         Json row;
         row["ItemType"] = kind.place;
         row["InventoryID"] = piece.id;
@@ -340,7 +340,7 @@ static void PiecesToJson(Json& bag, const Belongings& own, BagBit which) {
     bool weapons = which == WeaponBag;
     Json rows = Json::Array(), gems = Json::Array();
     Each(own.pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
-        if ((kind.place == 1) != weapons) return;
+        if (kind.IsWeapon() != weapons) return;
         rows.Add(PieceToJson(piece, kind, KeysFor::Bag));
         GemsToJson(gems, piece, kind, KeysFor::Bag);
     });
@@ -512,55 +512,55 @@ static void CraftsToJson(Json& answer, const std::vector<Learnt>& skills) {
 
 void Belongings::EntryDataToJson(Json& answer, const Character& character) const {
     constexpr int allButCompanions = PieceBags | AccessoryBag | PotionBag | MaterialBag | CostumeBag;
-    Json items = Json::Array();
-    Json gems = Json::Array();
-    Json worn = Json::Array();
-    Json pets = Json::Array();
-    Json petsWorn = Json::Array();
-    Json drinks = Json::Array();
-    Json dress = Json::Array();
-    Json bonuses = Json::Array();
-    Json next = Json::Array();
-    Json raised = Json::Array(), runes = Json::Array();
+    Json wornPieces = Json::Array();
+    Json wornGems = Json::Array();
+    Json wornAccessories = Json::Array();
+    Json team = Json::Array();
+    Json teamAccessories = Json::Array();
+    Json potionsAtHand = Json::Array();
+    Json wornCostumes = Json::Array();
+    Json costumeBonuses = Json::Array();
+    Json nextCostumeBonuses = Json::Array();
+    Json raisedStats = Json::Array(), runes = Json::Array();
     Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
         if (piece.place) {
-            items.Add(PieceToJson(piece, kind, KeysFor::Worn));
-            GemsToJson(gems, piece, kind, KeysFor::Worn);
+            wornPieces.Add(PieceToJson(piece, kind, KeysFor::Worn));
+            GemsToJson(wornGems, piece, kind, KeysFor::Worn);
         }
     });
     Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
-        if (one.place) (one.holder ? petsWorn : worn).Add(AccessoryToJson(one, kind, KeysFor::Worn));
+        if (one.place) (one.holder ? teamAccessories : wornAccessories).Add(AccessoryToJson(one, kind, KeysFor::Worn));
     });
     Each(potions, Catalogue::Potions(), [&](auto& one, auto& kind) {
-        if (one.place) drinks.Add(PotionToJson(one, kind, KeysFor::Worn));
+        if (one.place) potionsAtHand.Add(PotionToJson(one, kind, KeysFor::Worn));
     });
     Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
         if (!one.place) return;
-        dress.Add(CostumeToJson(one, kind, KeysFor::Worn));
-        CostumeBonusesToJson(bonuses, one, one.upgrade);
-        CostumeBonusesToJson(next, one, one.upgrade + 1);
+        wornCostumes.Add(CostumeToJson(one, kind, KeysFor::Worn));
+        CostumeBonusesToJson(costumeBonuses, one, one.upgrade);
+        CostumeBonusesToJson(nextCostumeBonuses, one, one.upgrade + 1);
     });
-    constexpr int team = 4;
-    for (int place = 1; place <= team; place++)
+    constexpr int teamSize = 4;
+    for (int place = 1; place <= teamSize; place++)
         Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
             if (one.place != place) return;
             Json row = CompanionToJson(one, kind, KeysFor::Worn);
             row["PvM_Equipped_Order"] = place - 1;
-            pets.Add(std::move(row));
-            raised.Add(RaisedStatsToJson(one));
+            team.Add(std::move(row));
+            raisedStats.Add(RaisedStatsToJson(one));
             runes.Add(RuneGainsToJson(one));
         });
-    answer["Equipped_Items"] = std::move(items);
-    answer["Equipped_Gemstons"] = std::move(gems);
-    answer["EquippedItems_Accessory"] = std::move(worn);
-    answer["EquippedPotions"] = std::move(drinks);
-    answer["Equipped_Costume_Items"] = std::move(dress);
-    answer["Equipped_Costume_BonusStat_Items"] = std::move(bonuses);
-    answer["Equipped_Costume_NextStat_Items"] = std::move(next);
+    answer["Equipped_Items"] = std::move(wornPieces);
+    answer["Equipped_Gemstons"] = std::move(wornGems);
+    answer["EquippedItems_Accessory"] = std::move(wornAccessories);
+    answer["EquippedPotions"] = std::move(potionsAtHand);
+    answer["Equipped_Costume_Items"] = std::move(wornCostumes);
+    answer["Equipped_Costume_BonusStat_Items"] = std::move(costumeBonuses);
+    answer["Equipped_Costume_NextStat_Items"] = std::move(nextCostumeBonuses);
     answer["Inventory"] = Bags(allButCompanions, character);
-    answer["EquippedCompanions"] = std::move(pets);
-    answer["EquippedCompanions_Accssorys"] = std::move(petsWorn);
-    answer["companionUpgradeStatData"] = std::move(raised);
+    answer["EquippedCompanions"] = std::move(team);
+    answer["EquippedCompanions_Accssorys"] = std::move(teamAccessories);
+    answer["companionUpgradeStatData"] = std::move(raisedStats);
     answer["companionRuneApplycationStat"] = std::move(runes);
     FightSkillsToJson(answer, skills);
     PassiveSkillsToJson(answer, skills);
@@ -663,33 +663,33 @@ static void WornPieceGemsToJson(Json& list, const OwnedPiece& piece, const Piece
 }
 
 void Belongings::EquipmentToJson(Json& answer) const {
-    Json items = Json::Array();
-    Json gems = Json::Array();
-    Json jewels = Json::Array();
-    Json dress = Json::Array();
-    Json options = Json::Array(), bonuses = Json::Array();
+    Json wornPieces = Json::Array();
+    Json wornGems = Json::Array();
+    Json wornAccessories = Json::Array();
+    Json wornCostumes = Json::Array();
+    Json pieceOptions = Json::Array(), costumeBonuses = Json::Array();
     Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
         if (!piece.place) return;
-        items.Add(PieceToJson(piece, kind, KeysFor::Worn));
-        options.Add(WornPieceOptionsToJson(piece, kind));
-        WornPieceGemsToJson(gems, piece, kind);
+        wornPieces.Add(PieceToJson(piece, kind, KeysFor::Worn));
+        pieceOptions.Add(WornPieceOptionsToJson(piece, kind));
+        WornPieceGemsToJson(wornGems, piece, kind);
     });
     Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
-        if (one.place && !one.holder) jewels.Add(AccessoryToJson(one, kind, KeysFor::Worn));
+        if (one.place && !one.holder) wornAccessories.Add(AccessoryToJson(one, kind, KeysFor::Worn));
     });
     Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
         if (one.place) {
-            dress.Add(CostumeToJson(one, kind, KeysFor::Worn));
-            CostumeBonusesToJson(bonuses, one, one.upgrade);
+            wornCostumes.Add(CostumeToJson(one, kind, KeysFor::Worn));
+            CostumeBonusesToJson(costumeBonuses, one, one.upgrade);
         }
     });
     answer["companionUpgradeStatData"] = TeamStatGainsToJson();
-    answer["Equipment_Options"] = std::move(options);
-    answer["Equipped_Costume_BonusStat_Items"] = std::move(bonuses);
-    answer["EquippedItems"] = std::move(items);
-    answer["Equipped_Gemstones"] = std::move(gems);
-    answer["EquippedItems_Accessory"] = std::move(jewels);
-    answer["Equipped_Costume_Items"] = std::move(dress);
+    answer["Equipment_Options"] = std::move(pieceOptions);
+    answer["Equipped_Costume_BonusStat_Items"] = std::move(costumeBonuses);
+    answer["EquippedItems"] = std::move(wornPieces);
+    answer["Equipped_Gemstones"] = std::move(wornGems);
+    answer["EquippedItems_Accessory"] = std::move(wornAccessories);
+    answer["Equipped_Costume_Items"] = std::move(wornCostumes);
     answer["EquippedCompanions"] = Team();
     for (auto& companion : companions) {
         if (!companion.place) continue;
@@ -724,8 +724,8 @@ static Character FindCharacter(ScriptCall& call, int accountNumber, int gender) 
     constexpr int noCharacter = -1;
     std::string name = call.Field("name");
     for (auto& one : call.store.All<Character>()) {
-        bool isMeant = one.name == name;
-        if (name.empty()) isMeant = one.place == gender && Others::AccountNumberOf(call.store, one) == accountNumber;
+        bool isMeant = name.empty() ? one.place == gender && Others::AccountNumberOf(call.store, one) == accountNumber
+                                    : one.name == name;
         if (isMeant) return one;
     }
     call.Refuse(noCharacter);

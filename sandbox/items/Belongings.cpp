@@ -124,17 +124,18 @@ int Belongings::MaxUpgrades(const OwnedPiece& piece) {
     return kind.level >= minTierItemLevel ? ofReforgedPieces : std::min(piece.grade, ofOthers);
 }
 double Belongings::UpgradeMultiplier(const OwnedPiece& piece) {
-    constexpr double armor[] = {1.1, 1.06, 1.06, 1.07, 1.07, 1.08};  // the smith's panel shows the same values
-    constexpr double stars[] = {1.03, 1.03, 1.04, 1.04, 1.04, 1.05, 1.05}, raid = .12;
+    constexpr double ofWeapons = 1.2, ofArmor[] = {1.1, 1.06, 1.06, 1.07, 1.07, 1.08};  // as the smith's panel shows
+    constexpr double ofTierItems[] = {1.03, 1.03, 1.04, 1.04, 1.04, 1.05, 1.05};
+    constexpr double raidGain = .12;  // of the strength without upgrades
     const PieceKind& kind = KindOf(piece);
     auto at = [&](auto& gains) { return gains[std::clamp(piece.upgrade, 0, int(std::size(gains)) - 1)]; };
-    if (kind.raid) return (1 + raid * (piece.upgrade + 1)) / (1 + raid * piece.upgrade);
-    if (kind.level >= minTierItemLevel) return at(stars);
-    return kind.place == 1 ? 1.2 : at(armor);
+    if (kind.raid) return (1 + raidGain * (piece.upgrade + 1)) / (1 + raidGain * piece.upgrade);
+    if (kind.level >= minTierItemLevel) return at(ofTierItems);
+    return kind.IsWeapon() ? ofWeapons : at(ofArmor);
 }
 
 int Belongings::Filled(BagBit bag) const {
-    auto weapons = std::count_if(pieces.begin(), pieces.end(), [](auto& piece) { return KindOf(piece).place == 1; });
+    auto weapons = std::count_if(pieces.begin(), pieces.end(), [](auto& piece) { return KindOf(piece).IsWeapon(); });
     switch (bag) {
         case WeaponBag:
             return int(weapons);
@@ -283,7 +284,7 @@ static std::vector<OwnedPiece> ManyPieces(Store& store) {
         if (kind.grade > 2) piece.gems = {{int(store.NextNumber("thing")), sapphire, isWorn ? 12 : 0}, {}};
         if (isWorn || isOf(dragonSet, kind)) piece.experience = fullExperience;
         if (kind.level < minTierItemLevel) continue;
-        Line first = kind.place == 1 ? Line{1, 1, 8, 3, -.03} : Line{1, 2, 8, 3, .03};
+        Line first = kind.IsWeapon() ? Line{1, 1, 8, 3, -.03} : Line{1, 2, 8, 3, .03};
         piece.lines = {first, {2, 3, 52, 2, .04}};
     }
     // Pieces that the smith can use up.

@@ -67,7 +67,7 @@ const PieceKind& Catalogue::BestPieceFor(int place, double level) {
     return *best;
 }
 double Catalogue::StrengthAt(const PieceKind& kind, double level) {
-    auto worth = kind.place == 1 ? LevelCurve::Sword : LevelCurve::Armor;
+    auto worth = kind.IsWeapon() ? LevelCurve::Sword : LevelCurve::Armor;
     return kind.strength * worth(level) / worth(kind.level);
 }
 

@@ -18,7 +18,8 @@ struct PieceKind {  // weapons and armour
     double strength;
     bool raid;
     bool canBeFound = true;  // whether stages, draws or fusion can bring it
-    int Price() const;       // gold for selling it: a quarter of what clearing a stage of its level brings
+    bool IsWeapon() const { return place == 1; }
+    int Price() const;  // gold for selling it: a quarter of what clearing a stage of its level brings
 };
 struct AccessoryKind {
     int id, type;  // 1 ring, 2 necklace, 3 companion's ring, 4 companion's amulet

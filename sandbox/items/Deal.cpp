@@ -86,7 +86,7 @@ static std::mt19937& Dice() {
     return Deal::forcedLuck == Deal::repeatableLuckMode ? alike : dice;
 }
 bool Deal::Luck(double chance) {
-    tried = chance;
+    tried = chance;  // for tests
     if (forcedLuck == repeatableLuckMode) return chance >= 1 || (chance > 0 && Dice()() % 2);
     if (forcedLuck) return forcedLuck > 0;
     return std::uniform_real_distribution(0., 1.)(Dice()) < chance;

@@ -88,14 +88,17 @@ static Gain PieceOptionGain(const Line& line) {  // none if the game itself appl
 
 // Returns the bonuses of costumes that are made by a recipe, by the costume's kind.
 static std::map<int, std::vector<Line>> BonusesByRecipe() {
+    enum RecipeColumn { Outputs = 4 };
+    enum OutputColumn { Kind, Options = 3 };
+    enum OptionColumn { Type, Value };
     std::map<int, std::vector<Line>> bonuses;
     auto recipes = ReadTopicTables("recipes")["combineInfo"];  // the first row names the columns
     for (int i = 1; i < recipes.Count(); i++) {
-        auto result = recipes[i][4][0], options = result[3];
+        auto result = recipes[i][Outputs][0], options = result[Options];
         std::vector<Line> lines;
         for (int k = 0; k < options.Count(); k++)
-            lines.push_back({.number = k + 1, .type = options[k][0].AsInt(), .value = options[k][1].AsDouble()});
-        bonuses[result[0].AsInt()] = std::move(lines);
+            lines.push_back({.number = k + 1, .type = options[k][Type].AsInt(), .value = options[k][Value].AsDouble()});
+        bonuses[result[Kind].AsInt()] = std::move(lines);
     }
     return bonuses;
 }

@@ -16,10 +16,10 @@ Look Look::Of(const OwnedPiece& piece) {
     constexpr int beforeFirstGem = 510;
     constexpr int maxSockets = 6;
     constexpr int minTierItemLevel = 75;
-    constexpr int ofAStar = 700;
+    constexpr int experienceForStar = 700;
     auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
     if (!kind) return {};
-    bool isWeapon = kind->place == 1;
+    bool isWeapon = kind->IsWeapon();
     Look look = BasicLook(piece, isWeapon ? WeaponBag : ArmorBag);
     look.stars = piece.grade;
     look.level = kind->level;
@@ -27,7 +27,8 @@ Look Look::Of(const OwnedPiece& piece) {
     look.upgrade = piece.upgrade;
     look.maxUpgrades = Belongings::MaxUpgrades(piece);
     look.experience = piece.experience;
-    look.requiredExperience = kind->level < minTierItemLevel ? 100 * (piece.upgrade + 1) * kind->grade : ofAStar;
+    look.requiredExperience =
+        kind->level < minTierItemLevel ? 100 * (piece.upgrade + 1) * kind->grade : experienceForStar;
     look.least = piece.strength;
     look.most = isWeapon ? piece.strength * maxAttackFactor : piece.strength;
     look.sockets = std::min(kind->grade, maxSockets);

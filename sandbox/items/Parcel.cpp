@@ -54,7 +54,7 @@ int Amount::ClientItemId() const {
     return kind == EventItems ? eventItems : kind;
 }
 
-static BagBit BagOf(const PieceKind& itemKind) { return itemKind.place == 1 ? WeaponBag : ArmorBag; }
+static BagBit BagOf(const PieceKind& itemKind) { return itemKind.IsWeapon() ? WeaponBag : ArmorBag; }
 static BagBit BagOf(const AccessoryKind&) { return AccessoryBag; }
 static BagBit BagOf(const PotionKind&) { return PotionBag; }
 static BagBit BagOf(const MaterialKind&) { return MaterialBag; }
@@ -187,37 +187,38 @@ static void Give(Store& store, const Amount& amount, Character& by, Belongings& 
 }
 
 int Parcel::Open(Store& store, Character& owner, Belongings& own) const {
-    Character richer = owner;
-    Belongings with = own;
+    // `owner` and `own` only change if everything has room
+    Character richerOwner = owner;
+    Belongings fullerBags = own;
     auto add = [](auto& bag, auto& more) { bag.insert(bag.end(), more.begin(), more.end()); };
-    add(with.pieces, things.pieces);
-    add(with.accessories, things.accessories);
-    add(with.costumes, things.costumes);
-    add(with.companions, things.companions);
-    for (auto& stack : things.potions) Belongings::Add(store, with.potions, stack.kind, stack.count);
-    for (auto& stack : things.materials) Belongings::Add(store, with.materials, stack.kind, stack.count);
+    add(fullerBags.pieces, things.pieces);
+    add(fullerBags.accessories, things.accessories);
+    add(fullerBags.costumes, things.costumes);
+    add(fullerBags.companions, things.companions);
+    for (auto& stack : things.potions) Belongings::Add(store, fullerBags.potions, stack.kind, stack.count);
+    for (auto& stack : things.materials) Belongings::Add(store, fullerBags.materials, stack.kind, stack.count);
     for (BagBit bag : allBags) {  // checked first, so that hundreds of things are not made in vain
         bool hasStacks = bag == PotionBag || bag == MaterialBag;
         if (hasStacks) continue;
         std::int64_t coming = 0;
         for (auto& amount : amounts)
             if (amount.Bag() == bag) coming += amount.count;
-        if (coming && with.Filled(bag) + coming > with.Places(bag)) return BagFullErrorCode(bag);
+        if (coming && fullerBags.Filled(bag) + coming > fullerBags.Places(bag)) return BagFullErrorCode(bag);
     }
-    for (auto& amount : amounts) Give(store, amount.For(owner), richer, with);
+    for (auto& amount : amounts) Give(store, amount.For(owner), richerOwner, fullerBags);
     for (BagBit bag : allBags) {
         // a bag that is too full already need not be emptied
-        int allowed = std::max(with.Places(bag), own.Filled(bag));
-        if (with.Filled(bag) > allowed) return BagFullErrorCode(bag);
+        int allowed = std::max(fullerBags.Places(bag), own.Filled(bag));
+        if (fullerBags.Filled(bag) > allowed) return BagFullErrorCode(bag);
     }
-    owner = std::move(richer);
-    own = std::move(with);
+    owner = std::move(richerOwner);
+    own = std::move(fullerBags);
     return success;
 }
 
 std::vector<Parcel> Parcel::Split(std::size_t maxThings) const {
     std::vector<Parcel> all;
-    std::size_t filled = maxThings;
+    std::size_t filled = maxThings;  // so that the first thing begins a parcel
     auto next = [&]() -> Parcel& {
         if (filled == maxThings) {
             all.emplace_back();

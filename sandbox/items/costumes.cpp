@@ -65,15 +65,16 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange", "cost
     deal.SaveAndAnswer(CostumeBag | MaterialBag);
 }
 
+enum RecipeColumn { RecipeId, RecipeType, TotalCount, Inputs, Outputs };  // inputs and outputs begin with their kind
 static JSONNode FindRecipe(ScriptCall& call, int id) {
-    JSONNode recipes = ReadTopicTables("recipes")["combineInfo"];  // columns: id, type, count, inputs, outputs
+    JSONNode recipes = ReadTopicTables("recipes")["combineInfo"];
     for (int i = 1; i < recipes.Count(); i++)
-        if (recipes[i][0].AsInt() == id) return recipes[i];
+        if (recipes[i][RecipeId].AsInt() == id) return recipes[i];
     call.Refuse(badRequest);
 }
 static bool IsInputOf(const JSONNode& recipe, int kind) {
-    for (int i = 0; i < recipe[3].Count(); i++)
-        if (recipe[3][i][0].AsInt() == kind) return true;
+    for (int i = 0; i < recipe[Inputs].Count(); i++)
+        if (recipe[Inputs][i][0].AsInt() == kind) return true;
     return false;
 }
 
@@ -91,8 +92,8 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeCombine", "costumeCo
         if (!IsInputOf(recipe, used)) call.Refuse(badRequest);
         if (used == feather) feathers++;
     }
-    if (recipe[1].AsInt() == costumes && feathers != pairs) call.Refuse(badRequest);
-    int made = recipe[4][0][0].AsInt();
+    if (recipe[RecipeType].AsInt() == costumes && feathers != pairs) call.Refuse(badRequest);
+    int made = recipe[Outputs][0][0].AsInt();
     auto* kind = Catalogue::Find(Catalogue::Costumes(), made);
     if (!kind) call.Refuse(badRequest);
     deal.Give(made, pairs);

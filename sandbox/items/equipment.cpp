@@ -17,16 +17,17 @@ static void WearPiece(ScriptCall& call, Deal& deal) {
                 other.place = 0;
     }
     piece.place = IsPutOn(call) ? kind->place : 0;
-    deal.SaveAndAnswer(kind->place == 1 ? WeaponBag : ArmorBag);
+    deal.SaveAndAnswer(kind->IsWeapon() ? WeaponBag : ArmorBag);
 }
 
 static void WearAccessory(ScriptCall& call, Deal& deal) {
     constexpr const char* places[] = {"", "Amulet", "Ring1", "Ring2"};
-    constexpr int ring = 1, necklace = 2;
+    constexpr int ring = 1, necklace = 2, amuletPlace = 1;
     OwnedAccessory& accessory = deal.Accessory("itemId");
     auto* kind = Catalogue::Find(Catalogue::Accessories(), accessory.kind);
     int place = int(std::find(std::begin(places), std::end(places), call.Field("type")) - places);
-    if (accessory.holder || place > 3 || kind->type != (place == 1 ? necklace : ring)) call.Refuse(badRequest);
+    if (accessory.holder || place > 3 || kind->type != (place == amuletPlace ? necklace : ring))
+        call.Refuse(badRequest);
     if (IsPutOn(call) && deal.character.level < kind->Level()) call.Refuse(badRequest);
     if (IsPutOn(call))
         for (auto& other : deal.own.accessories)

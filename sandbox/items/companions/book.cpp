@@ -43,7 +43,7 @@ static const std::vector<CollectionGroup>& Groups() {
             int category = CategoryOf(kind), stars = category == beginners ? kind.grade : 0;
             int set = (kind.id - 1) / 10;  // each set takes ten ids
             sets[{category, set}].push_back(
-                {kind.id, kind.name.c_str(), kind.level, stars, kind.place == 1 ? weapon : armor, kind.raid});
+                {kind.id, kind.name.c_str(), kind.level, stars, kind.IsWeapon() ? weapon : armor, kind.raid});
         }
         for (auto& kind : Catalogue::Accessories())
             sets[{accessories, kind.type}].push_back({kind.id, kind.name, kind.Level(), 0, accessory, kind.grade + 1});
@@ -157,8 +157,9 @@ SCRIPT("Collectibles/collectionInsert", "collectionInsert") {
         give(deal.own.companions);
     else {
         auto& piece = give(deal.own.pieces);
-        bool asksForStars = entry->level <= maxBeginnerLevel;
-        if ((asksForStars ? piece.grade : piece.upgrade) != entry->upgrade) call.Refuse(badRequest);
+        // entries for beginners ask for as many stars, all others for as many upgrades
+        int reached = entry->level <= maxBeginnerLevel ? piece.grade : piece.upgrade;
+        if (reached != entry->upgrade) call.Refuse(badRequest);
     }
     deal.own.collected.push_back(wanted);
     deal.SaveAndAnswer(ChangedBags(*entry));

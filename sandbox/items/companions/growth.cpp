@@ -69,8 +69,7 @@ static void Strengthen(ScriptCall& call) {
     int fragments = 0;
     for (int id : materials) {
         std::int64_t price = StepPrice(KindOf(one).grade, one.upgrade);
-        State state = deal.character.gold < price ? TooPoor : Tried;
-        if (one.upgrade >= maxUpgrades) state = AlreadyHighest;
+        State state = one.upgrade >= maxUpgrades ? AlreadyHighest : deal.character.gold < price ? TooPoor : Tried;
         CompanionPower before = Belongings::PowerOf(one);
         bool success = false;
         if (state == Tried) {
@@ -175,14 +174,14 @@ static const bool scriptsRegistered = [] {
 
 // Draws the kind with two stars into which a companion with one star evolves; one of this type, if there is any.
 static int PickKindWithTwoStars(Deal& deal, std::string_view type) {
-    std::vector<int> some, alike;
+    std::vector<int> kinds, kindsOfType;
     for (auto& kind : Catalogue::Companions()) {
         if (kind.grade != 2) continue;
-        some.push_back(kind.id);
-        if (kind.type == type) alike.push_back(kind.id);
+        kinds.push_back(kind.id);
+        if (kind.type == type) kindsOfType.push_back(kind.id);
     }
-    if (!alike.empty()) some = alike;
-    return some[std::size_t(deal.Pick(int(some.size())))];
+    if (!kindsOfType.empty()) kinds = kindsOfType;
+    return kinds[std::size_t(deal.Pick(int(kinds.size())))];
 }
 
 static void UseEvolutionStones(Deal& deal, const Step& step) {  // refuses if there are too few
@@ -239,6 +238,7 @@ static int TypeNumber(std::string_view type) {
 }
 
 SCRIPT("Collectibles/renew_Companion", "companion") {
+    enum Column { Main, Required = 2, Stone = 4, StoneCount };
     static const auto rules = ReadTopicTables("companions")["Companion_EvolveHighGrade"];
     std::map<std::string, std::string> texts;
     auto add = [&](const char* key, const std::string& value) {  // the game reads lists as "a,b,c"
@@ -253,10 +253,10 @@ SCRIPT("Collectibles/renew_Companion", "companion") {
         add("Pet_type", std::to_string(TypeNumber(kind.type)));
     }
     for (int i = 1; i < rules.Count(); i++) {
-        add("Main", Catalogue::Find(Catalogue::Companions(), rules[i][0].AsInt())->name);
-        add("Required", Catalogue::Find(Catalogue::Companions(), rules[i][2].AsInt())->name);
-        add("Gemstone", rules[i][4].AsText());
-        add("Required_EvoStone_Count", std::to_string(rules[i][5].AsInt()));
+        add("Main", Catalogue::Find(Catalogue::Companions(), rules[i][Main].AsInt())->name);
+        add("Required", Catalogue::Find(Catalogue::Companions(), rules[i][Required].AsInt())->name);
+        add("Gemstone", rules[i][Stone].AsText());
+        add("Required_EvoStone_Count", std::to_string(rules[i][StoneCount].AsInt()));
         add("Stage", "0");
     }
     for (auto& [key, text] : texts) call.answer[key] = text;

@@ -129,7 +129,7 @@ SCRIPT("Rune/Companion_InsertRune", "insertRune") {
     if (place < 0 || place >= places || At(one, GroupOf(rune), place) == locked) call.Refuse(badRequest);
     int& fitted = At(one, GroupOf(rune), place);
     if (fitted && GradeOf(fitted) == grades) call.Refuse(highestGradeReached);
-    if (fitted > rune) call.Refuse(notBetterRune);
+    if (fitted > rune) call.Refuse(notBetterRune);  // the better a rune, the higher its number
     deal.Use(rune, 1);
     int outcome = Placed;
     if (fitted == rune) {  // two equal runes can become one of the next grade

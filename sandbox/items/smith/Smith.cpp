@@ -8,11 +8,12 @@
 namespace sandbox {
 
 Smith::Stone Smith::Needs(int equipment, Process process, int step, int position) {
+    enum Column { Equipment, OfProcess, Step, Position, StoneKind, StoneCount = 6 };
     static const auto rows = ReadTopicTables("smith")["Equipment_Smelting"];
     for (int i = 1; i < rows.Count(); i++)  // the first row names the columns
-        if (rows[i][0].AsInt() == equipment && rows[i][1].AsInt() == process && rows[i][2].AsInt() == step &&
-            rows[i][3].AsInt() == position)
-            return {rows[i][4].AsInt(), rows[i][6].AsInt()};
+        if (rows[i][Equipment].AsInt() == equipment && rows[i][OfProcess].AsInt() == process &&
+            rows[i][Step].AsInt() == step && rows[i][Position].AsInt() == position)
+            return {rows[i][StoneKind].AsInt(), rows[i][StoneCount].AsInt()};
     return {};
 }
 

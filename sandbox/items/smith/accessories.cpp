@@ -284,10 +284,10 @@ SUCCESSION(6) {
     Deal deal(call);
     OwnedAccessory& main = deal.Accessory("mainId");
     OwnedAccessory& old = deal.UseUp(deal.own.accessories, call.Number("targetId"));
-    const AccessoryKind &kind = KindOf(main), &before = KindOf(old);
+    const AccessoryKind &kind = KindOf(main), &oldKind = KindOf(old);
     if (main.upgrade) call.Refuse(notNew);
-    if (kind.grade < myth || before.grade != kind.grade - 1) call.Refuse(otherGrade);
-    if (kind.type != before.type || kind.IsForCompanions()) call.Refuse(otherType);
+    if (kind.grade < myth || oldKind.grade != kind.grade - 1) call.Refuse(otherGrade);
+    if (kind.type != oldKind.type || kind.IsForCompanions()) call.Refuse(otherType);
     if (old.upgrade <= lost) call.Refuse(tooLow);
     deal.PayDiamonds(diamonds);
     while (main.upgrade < old.upgrade - lost) {

@@ -11,8 +11,8 @@ namespace sandbox {
 constexpr int badRequest = -10, maxPieceLevel = 70;  // pieces of higher levels are reforged instead
 
 static const PieceKind& KindOf(const OwnedPiece& piece) { return *Catalogue::Find(Catalogue::Pieces(), piece.kind); }
-static int TypeOf(const OwnedPiece& piece) { return KindOf(piece).place == 1 ? 1 : 2; }
-static int BagOf(const OwnedPiece& piece) { return TypeOf(piece) == 1 ? WeaponBag : ArmorBag; }
+static int TypeOf(const OwnedPiece& piece) { return KindOf(piece).IsWeapon() ? 1 : 2; }
+static int BagOf(const OwnedPiece& piece) { return KindOf(piece).IsWeapon() ? WeaponBag : ArmorBag; }
 static bool IsFull(const OwnedPiece& piece) { return piece.upgrade >= Belongings::MaxUpgrades(piece); }
 
 // --- Upgrades
@@ -41,7 +41,7 @@ static double UpgradeChance(const OwnedPiece& piece, const OwnedPiece& material)
 
 static void StrengthToJson(Json& answer, const char* when, const OwnedPiece& piece) {
     std::string key = std::string("disp_") + when;
-    if (TypeOf(piece) == 1) {
+    if (KindOf(piece).IsWeapon()) {
         answer[key + "_atkmin"].Add(piece.strength);
         answer[key + "_atkmax"].Add(piece.strength * Smith::strongestHit);
         answer[key + "_pvp_atkmin"].Add(piece.strength * Smith::weakestInDuel);
@@ -74,8 +74,7 @@ static void Strengthen(ScriptCall& call) {
         std::string field = "mat" + std::to_string(i);
         if (!call.Number(field.c_str())) continue;
         std::int64_t price = UpgradePrice(deal, piece);
-        State state = deal.character.gold < price ? NoGold : Tried;
-        if (IsFull(piece)) state = WasFull;
+        State state = IsFull(piece) ? WasFull : deal.character.gold < price ? NoGold : Tried;
         double chance = 0;
         bool success = false;
         StrengthToJson(call.answer, "base", piece);
@@ -109,7 +108,7 @@ static void OneTouch(ScriptCall& call) {
     while (!IsFull(piece)) Upgrade(piece);
     call.answer["needDia"] = price;
     Json& result = call.answer["result"];
-    bool isWeapon = TypeOf(piece) == 1;
+    bool isWeapon = KindOf(piece).IsWeapon();
     double attack = isWeapon ? piece.strength : 0;
     result["Attack_Min"] = attack;
     result["Attack_Max"] = attack * Smith::strongestHit;
@@ -185,7 +184,7 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_LimitBreaking_Equipme
     deal.Use(stone.kind, stone.count);
     if (hasShield) deal.Use(shieldKind, 1);
     bool success = chosenStone == sureStone || deal.Luck(chances[piece.grade - minLimitBreakGrade]);
-    if (success || !hasShield) deal.UseUp(deal.own.pieces, copy);
+    if (success || !hasShield) deal.UseUp(deal.own.pieces, copy);  // after a failure, a shield saves the copy
     if (success)
         AddStar(piece);
     else
@@ -198,7 +197,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipm
     OwnedPiece next = deal.Find(deal.own.pieces, call.Number("inventoryID"));
     AddStar(next);
     auto text = [](double number) { return std::to_string(std::llrint(number)); };
-    if (TypeOf(next) == 1)
+    if (KindOf(next).IsWeapon())
         call.answer["Equipment_Stat"] = text(next.strength) + "-" + text(next.strength * Smith::strongestHit);
     else
         call.answer["Equipment_Stat"] = next.strength;

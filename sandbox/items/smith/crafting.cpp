@@ -108,7 +108,7 @@ SCRIPT("Generate_Items/ItemExtraction/ItemExtraction", "ItemExtraction") {
     for (int id : ids) {
         OwnedPiece& piece = deal.UseUp(deal.own.pieces, id);
         auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
-        if (!kind || type != (kind->place == 1 ? weapons : armor)) call.Refuse(badRequest);
+        if (!kind || type != (kind->IsWeapon() ? weapons : armor)) call.Refuse(badRequest);
         for (int i = 1; i < values.Count(); i++)
             if (values[i][0].AsInt() == kind->level && values[i][1].AsInt() == piece.grade)
                 deal.counters[Gauge(type)] += int(values[i][2].AsDouble() * 100 + .5);

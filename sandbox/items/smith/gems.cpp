@@ -12,7 +12,7 @@ constexpr int badRequest = -10, moonStone = 601, sunStone = 602, hammer = 866;
 constexpr int firstFragment = 272, firstGem = 511, gems = 17;
 
 static const PieceKind& KindOf(const OwnedPiece& piece) { return *Catalogue::Find(Catalogue::Pieces(), piece.kind); }
-static bool IsWeapon(const OwnedPiece& piece) { return KindOf(piece).place == 1; }
+static bool IsWeapon(const OwnedPiece& piece) { return KindOf(piece).IsWeapon(); }
 static const GemKind* GemOf(int kind) {
     for (auto& gem : Catalogue::Gems())
         if (gem.kind == kind) return &gem;

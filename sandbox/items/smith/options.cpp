@@ -12,15 +12,16 @@ enum Work { Change, Unlock, Reroll, LevelUp };
 
 enum OptionKindFor { ForWeapons = 1, ForArmor, ForBoth };  // see `OptionKind::kind`
 static int OptionKindOf(const OwnedPiece& piece) {
-    return Catalogue::Find(Catalogue::Pieces(), piece.kind)->place == 1 ? ForWeapons : ForArmor;
+    return Catalogue::Find(Catalogue::Pieces(), piece.kind)->IsWeapon() ? ForWeapons : ForArmor;
 }
 
 static void UseStone(ScriptCall& call, Deal& deal, Work work, int level) {
     constexpr int lacks[] = {-175, -177, -177, -179};  // refusals, by `Work`; the game then offers the missing stone
+    enum Column { OfWork, OfLevel, Stone, Count = 4 };
     static const auto rows = ReadTopicTables("smith")["Option_Material"];  // the first row names the columns
     for (int i = 1; i < rows.Count(); i++) {
-        if (rows[i][0].AsInt() != work || rows[i][1].AsInt() != std::min(level, highest)) continue;
-        int stone = rows[i][2].AsInt(), count = rows[i][4].AsInt();
+        if (rows[i][OfWork].AsInt() != work || rows[i][OfLevel].AsInt() != std::min(level, highest)) continue;
+        int stone = rows[i][Stone].AsInt(), count = rows[i][Count].AsInt();
         if (deal.OwnedCount(stone) < count) call.Refuse(lacks[work]);
         return deal.Use(stone, count);
     }

@@ -12,12 +12,13 @@ namespace sandbox {
 
 constexpr int badRequest = -10, materialLack = -22, firstAscensionLevel = 70, minTierItemLevel = 75, stars = 7,
               fullReforgeExperience = 700;
+constexpr int anyPiece = 0;  // these works take the same stones for weapons and armour
 
 static const PieceKind& KindOf(const OwnedPiece& piece) { return *Catalogue::Find(Catalogue::Pieces(), piece.kind); }
 static int Tier(const PieceKind& kind) { return (kind.level - 70) / 5; }
 
 static void StrengthToJson(Json& answer, const OwnedPiece& piece, const char* defense) {
-    if (KindOf(piece).place == 1) {
+    if (KindOf(piece).IsWeapon()) {
         answer["Attack_Min"] = piece.strength;
         answer["Attack_Max"] = piece.strength * Smith::strongestHit;
         answer["PVP_Attack_Min"] = piece.strength * Smith::weakestInDuel;
@@ -61,7 +62,8 @@ static bool CanFuse(const OwnedPiece& piece) {
     if (kind.level < firstAscensionLevel) return true;
     constexpr int minStars = 6;
     if (piece.upgrade < Belongings::MaxUpgrades(piece) || piece.grade < minStars) return false;
-    return kind.level == firstAscensionLevel || kind.place != 1 || piece.experience >= fullReforgeExperience;
+    bool needsExperience = kind.IsWeapon() && kind.level > firstAscensionLevel;
+    return !needsExperience || piece.experience >= fullReforgeExperience;
 }
 
 SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Stat_Preivew", "stat_preview") {
@@ -70,7 +72,7 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Stat_Preivew",
     if (!CanFuse(piece)) call.Refuse(badRequest);
     OwnedPiece made = FusedPiece(piece);
     const PieceKind& kind = KindOf(made);
-    bool sword = kind.place == 1;
+    bool sword = kind.IsWeapon();
     call.answer["ID"] = kind.id;
     call.answer["ReqLevel"] = kind.level;
     call.answer["Star"] = made.grade;
@@ -106,11 +108,11 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment
     if (fusionStone < firstFusionStone || fusionStone > lastFusionStone) call.Refuse(badRequest);
     OwnedPiece& piece = deal.Find(deal.own.pieces, numbers[0]);
     if (!CanFuse(piece)) call.Refuse(badRequest);
-    std::int64_t goldBefore = deal.character.gold;
+    std::int64_t goldBefore = deal.character.gold;  // a failure gives it back
     deal.Pay(Smith::Price(deal, std::nearbyint(FusionPrice(piece))));
     std::vector<Smith::Stone> stones;
     for (int position = 1; position <= positions; position++) {
-        Smith::Stone stone = Smith::Needs(0, Smith::Fusion, KindOf(piece).level, position);
+        Smith::Stone stone = Smith::Needs(anyPiece, Smith::Fusion, KindOf(piece).level, position);
         if (!stone.count || deal.OwnedCount(stone.kind) < stone.count) call.Refuse(materialLack);
         stones.push_back(stone);
     }
@@ -162,7 +164,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Pr
     if (info.size() % 2 || piece.experience >= fullReforgeExperience) call.Refuse(badRequest);
     double given = 0;
     for (int position = 0; position < kinds; position++) {
-        Smith::Stone stone = Smith::Needs(0, Smith::Reforge, 0, position);  // `count` is what one of them gives
+        Smith::Stone stone = Smith::Needs(anyPiece, Smith::Reforge, 0, position);  // `count` is what one of them gives
         auto best = days[kind.place];  // row 0 names the columns; the others follow in the order of the places
         bool isBestStone = best[1].AsInt() == position + 1;
         float factor = isBestStone ? best[2].AsFloat() : 1;
@@ -234,7 +236,8 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipm
     int position = call.Number("item_position");
     if (position < 0 || position > 1 || piece.upgrade >= stars || piece.experience < fullReforgeExperience)
         call.Refuse(badRequest);
-    Smith::Stone stone = Smith::Needs(0, Smith::Transcendence, 10 * Tier(kind) + piece.upgrade, position);
+    int step = 10 * Tier(kind) + piece.upgrade;  // as the table counts them
+    Smith::Stone stone = Smith::Needs(anyPiece, Smith::Transcendence, step, position);
     if (!stone.count || deal.OwnedCount(stone.kind) < stone.count) call.Refuse(stoneLack);
     deal.Pay(Smith::Price(deal, std::nearbyint((kind.level + piece.upgrade + 1) * gold[Tier(kind)])));
     deal.Use(stone.kind, stone.count);
@@ -261,16 +264,18 @@ static bool IsInList(const engine::JSONNode& numbers, int wanted) {
     return false;
 }
 static RaidRow FindRaidUpgrade(int kind, int upgrade) {
+    enum Column { Upgrade, Chance, NeededThings = 4 };
+    enum ThingColumn { Kind, Count = 2 };
     static const auto lists = ReadTopicTables("recipes")["equipmentUpgradeList"];
     for (int i = 0; i < lists.Count(); i++) {
         if (!IsInList(lists[i]["equipmentList"], kind)) continue;
         auto rows = lists[i]["upgradeList"];
         for (int k = 1; k < rows.Count(); k++) {  // the first row names the columns
-            if (rows[k][0].AsInt() != upgrade) continue;
-            RaidRow row{.chance = rows[k][1].AsDouble()};
-            auto needs = rows[k][4];
+            if (rows[k][Upgrade].AsInt() != upgrade) continue;
+            RaidRow row{.chance = rows[k][Chance].AsDouble()};
+            auto needs = rows[k][NeededThings];
             for (int n = 0; n < needs.Count(); n++)
-                row.needs.push_back({.kind = needs[n][0].AsInt(), .count = needs[n][2].AsInt()});
+                row.needs.push_back({.kind = needs[n][Kind].AsInt(), .count = needs[n][Count].AsInt()});
             return row;
         }
     }
@@ -285,24 +290,26 @@ static void Take(ScriptCall& call, Deal& deal, const Smith::Stone& need) {
     deal.Use(need.kind, need.count);
 }
 
+enum ExchangeColumn { PairId, ChancePercent, Parts = 3 };
 static engine::JSONNode RequestedExchange(ScriptCall& call) {
     static const auto pairs = ReadTopicTables("recipes")["RaidEquipmentExchangeList"];
     for (int i = 1; i < pairs.Count(); i++)
-        if (pairs[i][0].AsInt() == call.Number("exchangePairId")) return pairs[i];
+        if (pairs[i][PairId].AsInt() == call.Number("exchangePairId")) return pairs[i];
     call.Refuse(badRequest);
 }
 
 SCRIPT("Generate_Items/Exchange/bossRaidItemExchange", "bossRaidItemExchange") {
-    constexpr int attemptFailed = -161, material = 5;
+    constexpr int attemptFailed = -161, result = 1, material = 5;
+    enum PartColumn { Role, Kind, Count = 3, Bag };
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("mainItemId");
     if (piece.place) call.Refuse(pieceIsWorn);
-    engine::JSONNode exchange = RequestedExchange(call), parts = exchange[3];
+    engine::JSONNode exchange = RequestedExchange(call), parts = exchange[Parts];
     int made = 0, fittingPiece = 0;
     for (int i = 0; i < parts.Count(); i++) {
         auto part = parts[i];
-        int kind = part[1].AsInt(), count = part[3].AsInt();
-        bool isResult = part[0].AsInt() == 1, isMaterial = part[4].AsInt() == material;
+        int kind = part[Kind].AsInt(), count = part[Count].AsInt();
+        bool isResult = part[Role].AsInt() == result, isMaterial = part[Bag].AsInt() == material;
         if (isResult)
             made = kind;
         else if (isMaterial)
@@ -311,14 +318,14 @@ SCRIPT("Generate_Items/Exchange/bossRaidItemExchange", "bossRaidItemExchange") {
             fittingPiece = kind;
     }
     if (piece.kind != fittingPiece) call.Refuse(wrongMaterial);
-    if (deal.Luck(exchange[1].AsDouble() / 100)) {
+    if (deal.Luck(exchange[ChancePercent].AsDouble() / 100)) {
         piece.kind = made;
         piece.upgrade = piece.experience = 0;
         piece.strength = KindOf(piece).strength;
     } else
         call.answer["retCode"] = attemptFailed;
     deal.SaveAndAnswer(PieceBags | MaterialBag);
-    bool isSword = KindOf(piece).place == 1;
+    bool isSword = KindOf(piece).IsWeapon();
     call.answer["list"]["stat1"] = piece.strength;
     call.answer["list"]["stat2"] = isSword ? piece.strength * Smith::strongestHit : 0;
 }
@@ -339,7 +346,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/equipmentUpgradeWithMateria
     call.answer["sof"] = success ? 1 : 0;
     call.answer["gold"] = deal.character.gold;
     call.answer["stat1"] = piece.strength;
-    call.answer["stat2"] = kind.place == 1 ? piece.strength * Smith::strongestHit : 0;
+    call.answer["stat2"] = kind.IsWeapon() ? piece.strength * Smith::strongestHit : 0;
 }
 
 // --- Succession: the upgrades of a raid piece move to one that is five levels higher
