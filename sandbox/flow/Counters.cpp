@@ -18,15 +18,15 @@ Counters Counters::Of(Store& store, const Character& character) {
     if (counters.day == today) return counters;
     // A new day: "today/..." becomes "on DATE/...". Only the last day's counters are kept: if the clock was wrong, it
     // may come back to that day, and "on DATE/..." becomes "today/..." again.
-    const std::string past = "on ", pastToday = past + today, pastLastDay = past + counters.day;
+    const std::string past = "on ", onToday = past + today, onLastDay = past + counters.day;
     std::erase_if(counters.all, [&](const Counter& counter) {
-        return counter.name.starts_with(past) && !counter.name.starts_with(pastToday);
+        return counter.name.starts_with(past) && !counter.name.starts_with(onToday);
     });
     for (auto& [name, count] : counters.all)
         if (name.starts_with("today/"))
-            name.replace(0, std::string_view("today").size(), pastLastDay);
-        else if (name.starts_with(pastToday))
-            name.replace(0, pastToday.size(), "today");
+            name.replace(0, std::string_view("today").size(), onLastDay);
+        else if (name.starts_with(onToday))
+            name.replace(0, onToday.size(), "today");
     counters.day = today;
     return counters;
 }

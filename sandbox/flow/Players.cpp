@@ -29,8 +29,8 @@ std::string Players::NewUuid(Store& store, Account& account, bool isRenewed) {
     if (!account.lastUuid.empty()) store.Remove<Session>(account.lastUuid);
     account.lastUuid = account.uuid;  // requests on their way still carry the old one
     auto last = store.Get<Session>(account.uuid);
-    bool isOther = false;
-    if (last) isOther = isRenewed ? last->isOther : !last->isOther;  // a new sign-in counts as another phone
+    bool isOther = false;  // changes with each new sign-in, by which an account's phones are told apart
+    if (last) isOther = isRenewed ? last->isOther : !last->isOther;
     account.uuid = engine::RandomHex(32);
     store.Put(account.uuid, Session{account.id, isOther});
     Save(store, account);

@@ -83,6 +83,7 @@ std::string ToLowerCase(std::string text);  // changes only the letters A to Z; 
 
 struct Players {
     static Account& Of(ScriptCall& call);  // the account that sends this request; refuses an unknown "uuid"
+    static void RefuseUnlessSignedIn(ScriptCall& call) { Of(call); }
     // Gives the account a new "uuid" and returns it. `isRenewed`: for the phone that plays already, not for a new
     // sign-in.
     static std::string NewUuid(Store& store, Account& account, bool isRenewed = false);

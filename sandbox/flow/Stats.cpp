@@ -31,9 +31,10 @@ int AddExperience(Character& character, std::int64_t experience) {
 
 Stats StatsOf(const Character& character) {
     int level = character.level, strength = 4 + level, intelligence = 10 + level / 10;
+    constexpr int weaponType = 1;
     double sword = 0, armor = 0;
     for (auto& worn : character.worn)
-        if (!worn.costume) (worn.type == 1 ? sword : armor) += worn.strength;
+        if (!worn.costume) (worn.type == weaponType ? sword : armor) += worn.strength;
     auto gain = [&](Gain kind) {
         return std::size_t(kind) < character.gains.size() ? character.gains[std::size_t(kind)] : 0;
     };

@@ -90,10 +90,10 @@ void Villagers::CreateAll(Store& store) {
         own.Save(store, villager);
         store.Put(name, NameOwner{Key(villager.number)});
         store.Put(Key(villager.number), villager);
-        if (std::size_t next = founded.size(); next < std::size(guilds)) {
-            founded.push_back(Guilds::Found(store, guilds[next], villager));
-            founded[next].introduce = introductions[next];
-            Guilds::Save(store, founded[next]);
+        if (std::size_t number = founded.size(); number < std::size(guilds)) {
+            Guild& guild = founded.emplace_back(Guilds::Found(store, guilds[number], villager));
+            guild.introduce = introductions[number];
+            Guilds::Save(store, guild);
         } else
             Guilds::Join(store, founded[std::size_t(i) % std::size(guilds)], villager);
     }

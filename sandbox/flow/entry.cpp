@@ -71,6 +71,7 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
     Account& account = Players::Of(call);
     Character character = Players::CharacterInPlay(call, account);
     std::string today = Today();
+    // While the clock is wrong, `today` can jump ahead and back again. No day counts twice.
     bool isNewDay = today > character.seenDay && today != character.lastDay;
     character.seenDay = today;
     if (isNewDay) {

@@ -52,7 +52,7 @@ SCRIPT("Login/ChangeUUID", "changeUUID") {
     constexpr bool isRenewed = true;
     if (own == account.uuid)
         own = Players::NewUuid(call.store, account, isRenewed);
-    else if (isOther(own) == isOther(account.uuid))  // the game has missed the answer with its new "uuid"
+    else if (isOther(own) == isOther(account.uuid))  // the same phone: it has missed the answer with its new "uuid"
         own = account.uuid;
     call.answer["uuid"] = own;  // still the old one while another phone plays
 }

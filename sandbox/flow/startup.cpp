@@ -19,7 +19,7 @@ static void AnswerWithBundles(ScriptCall& call) {
     for (auto& line : engine::Split(engine::Files::ReadResource("Bundles").value_or(""), '\n')) {
         if (line.empty() || line[0] == '#') continue;
         auto words = engine::Split(line, ' ');
-        if (words[0] == "later") words.RemoveAt(0);
+        if (words[0] == "later") words.RemoveAt(0);  // matters only to the game, which then loads it later
         const std::string &bundle = words[0], &versionKey = words[1];
         versions[versionKey] = content.Version(bundle);
         std::int64_t size = content.Size(bundle);

@@ -41,9 +41,10 @@ static void AnswerWithStory(const engine::JSONNode& story, ScriptCall& call, Jso
         Json line;
         line["L_SpriteName"] = player;
         line["R_SpriteName"] = story["other"].AsText();
-        line["L_AnimKinds"] = line["R_AnimKinds"] = i ? 0 : comesIn;
+        bool isFirst = i == 0;
+        line["L_AnimKinds"] = line["R_AnimKinds"] = isFirst ? comesIn : 0;
         line["L_AnimValue"] = line["R_AnimValue"] = .5;
-        if (!i) {
+        if (isFirst) {
             line["m_BGMSound"] = "BGMGuildLobby";
             line["m_BGMSoundpitch"] = 1;
         }
