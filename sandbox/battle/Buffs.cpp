@@ -43,10 +43,10 @@ static Buffs UpdateStored(Store& store, const Character& character) {
 double Buffs::Give(Store& store, const Character& character, int id, double seconds) {
     Buffs buffs = Of(store, character);
     UpdateRemainingTime(buffs);  // before the new seconds are added, as none of them has passed yet
-    auto runs = std::ranges::find(buffs.all, id, &TimedBuff::id);
-    if (runs == buffs.all.end()) runs = buffs.all.insert(runs, TimedBuff{id});
-    runs->seconds += seconds;
-    double left = runs->seconds;
+    auto buff = std::ranges::find(buffs.all, id, &TimedBuff::id);
+    if (buff == buffs.all.end()) buff = buffs.all.insert(buff, TimedBuff{id});
+    buff->seconds += seconds;
+    double left = buff->seconds;
     Save(store, character, buffs);
     return left;
 }
@@ -57,23 +57,26 @@ bool Buffs::Runs(Store& store, const Character& character, int id) {
     return std::ranges::count(buffs.all, id, &TimedBuff::id);
 }
 
+enum BuffColumn { BuffId, BuffEffectId, Description, Duration };  // of "BuffInfo"
+enum EffectColumn { EffectId, EffectType, EffectValue };          // of "BuffDataInfo"
+
 // Calls `tell` for each effect of the buff, with the buff's row in "BuffInfo" and the effect's row in "BuffDataInfo".
 template <class Tell>
 static void ForEachEffect(const TimedBuff& buff, Tell tell) {
     static const auto table = ReadTopicTables("buffs");
     engine::JSONNode kinds = table["BuffData"]["BuffInfo"], effects = table["BuffData"]["BuffDataInfo"];
     for (int i = 1; i < kinds.Count(); i++) {  // the first row names the columns
-        if (kinds[i][0].AsInt() != buff.id) continue;
-        int effectId = kinds[i][1].AsInt();
+        if (kinds[i][BuffId].AsInt() != buff.id) continue;
+        int effectId = kinds[i][BuffEffectId].AsInt();
         for (int j = 1; j < effects.Count(); j++)
-            if (effects[j][0].AsInt() == effectId) tell(kinds[i], effects[j]);
+            if (effects[j][EffectId].AsInt() == effectId) tell(kinds[i], effects[j]);
     }
 }
 
 double Buffs::Effect(int id, int type) {
     double value = 0;
     ForEachEffect({id}, [&](auto, auto effect) {
-        if (effect[1].AsInt() == type) value += effect[2].AsDouble();
+        if (effect[EffectType].AsInt() == type) value += effect[EffectValue].AsDouble();
     });
     return value;
 }
@@ -99,10 +102,10 @@ SCRIPT("LoadPlayerData_SP/Player_Buff/renew_UseBlessedPotion", "UsePotion") {
     double seconds = 0;
     ForEachEffect({kind}, [&](auto info, auto effect) {
         Json& buff = call.answer["Buff"];
-        buff["buffDataId"] = effect[0].AsInt();
-        buff["buffValue"] = effect[2].AsDouble();
-        buff["buffDescription"] = info[2].AsText();
-        seconds = info[3].AsInt();
+        buff["buffDataId"] = effect[EffectId].AsInt();
+        buff["buffValue"] = effect[EffectValue].AsDouble();
+        buff["buffDescription"] = info[Description].AsText();
+        seconds = info[Duration].AsInt();
     });
     if (seconds <= 0) call.Refuse(-10);
     deal.Use(kind, 1);

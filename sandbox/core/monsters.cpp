@@ -24,14 +24,15 @@ static double LifeCount(const Monster& monster) { return monster.name == "Malika
 static double Blow(const Monster& monster) {
     return 4 + monster.level + 1.2 * LevelCurve::TypicalPlayerSwordStrength(monster.level);
 }
-// `luck`: 1 for a usual hit, less for a weaker one.
+// Returns the attack that takes a typical player a share of his health. `luck`: 1 for a usual hit, less for a weaker
+// one.
 static double Attack(const Monster& monster, double luck) {
-    double share = (monster.isBoss ? .06 : .1) * monster.harm;
+    double healthShare = (monster.isBoss ? .06 : .1) * monster.harm;
     // with a higher limit, auto play would lose every second stage
-    double most = std::min(1.3, 1 + std::pow(monster.level / 140, 2));
-    double difficultyFactor = std::min(monster.difficultyFactor, most);
-    double harm = share * LevelCurve::Health(monster.level) * difficultyFactor * difficultyFactor * luck;
-    return engine::Round((LevelCurve::Defense(LevelCurve::TypicalPlayerArmorStrength(monster.level)) + harm) /
+    double maxFactor = std::min(1.3, 1 + std::pow(monster.level / 140, 2));
+    double difficultyFactor = std::min(monster.difficultyFactor, maxFactor);
+    double damage = healthShare * LevelCurve::Health(monster.level) * difficultyFactor * difficultyFactor * luck;
+    return engine::Round((LevelCurve::Defense(LevelCurve::TypicalPlayerArmorStrength(monster.level)) + damage) /
                          LifeCount(monster));
 }
 
@@ -168,14 +169,14 @@ static double Between(double from, double to, double level) { return std::clamp(
 // come fast or reach far, because those land twice as often. Between levels 35 and 110, players would be too strong for
 // him, so there he has more health.
 static Monster Boss(const std::string& name, double level, double difficultyFactor) {
-    constexpr std::string_view often[] = {"Reaper", "Tren", "Hell hound", "SnowLady"};
-    double spares = std::ranges::find(often, name) == std::end(often) ? .2 : .4;
+    constexpr std::string_view hitOften[] = {"Reaper", "Tren", "Hell hound", "SnowLady"};
+    double lessHarm = std::ranges::find(hitOften, name) == std::end(hitOften) ? .2 : .4;
     return {.name = name,
             .level = level,
-            .size = 11 + 1.5 * (Between(35, 55, level) - Between(90, 110, level)),
+            .size = 11 + 1.5 * (Between(35, 55, level) - Between(90, 110, level)),  // his health
             .isBoss = true,
             .difficultyFactor = difficultyFactor,
-            .harm = 1 - spares * Between(8, 16, level)};
+            .harm = 1 - lessHarm * Between(8, 16, level)};
 }
 
 // Returns how much of the experience each of `count` monsters gets: about `part`, but so that the rest can be divided
@@ -292,7 +293,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn", "cooperative
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters", "equipmentDungeonMonsters") {
-    Players::Of(call);
+    Players::RefuseUnlessSignedIn(call);
     constexpr double levels[] = {45, 60, 80, 110}, size = 12;
     static const JSONNode dungeons = ReadTopicTables("dungeons")["equipmentDungeonList"];
     for (int i = 1; i < dungeons.Count(); i++) {

@@ -11,7 +11,7 @@ SCRIPT("Check/OnlinePlayTime_Check", "OnlinePlayTime_Check") {
 }
 
 SCRIPT("UpdatePlayerData/renew_UpdatePlayerInformation", "updatePlayerInfo") {
-    Players::Of(call);
+    Players::RefuseUnlessSignedIn(call);
     call.answer["retCode"] = 0;
 }
 

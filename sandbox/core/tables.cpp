@@ -102,7 +102,7 @@ static void ItemsToJson(Json& list) {
         list.Add(std::move(row));
     };
     for (auto& kind : Catalogue::Pieces())
-        tell(kind.id, kind.name, kind.place == 1 ? weapons : armor, kind.Price(), kind.place, kind.level);
+        tell(kind.id, kind.name, kind.IsWeapon() ? weapons : armor, kind.Price(), kind.place, kind.level);
     for (auto& kind : Catalogue::Accessories())
         tell(kind.id, kind.name, accessories, kind.Price(), kind.type, kind.Level());
     for (auto& kind : Catalogue::Potions()) tell(kind.id, kind.name, potions, kind.price, 0);
@@ -158,7 +158,7 @@ static void CompanionsToJson(Json& tables) {
 }
 
 SCRIPT("LoadPlayerData_SP/Game_StaticData/renew_GetGameCompDictionary", "getGameCompDictionary") {
-    Players::Of(call);
+    Players::RefuseUnlessSignedIn(call);
     Json tables = Json::Object();
     ForEachTable([&](std::string_view name, Json table) {
         Json& parent = name == "BuffData" ? call.answer : tables;  // the game reads the buffs beside "gameData"

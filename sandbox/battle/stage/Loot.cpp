@@ -22,13 +22,14 @@ static bool IsLastOfMap(int stage) { return stage % stagesPerMap == stagesPerMap
 // Returns the companions that can join the player in this stage. If the table names none for it, those of the last
 // earlier stage in the table count.
 static std::vector<int> Companions(int stage) {
+    enum Column { Kind, Stage };
     static const auto rows = ReadTopicTables("companions")["Stage_Drop"];  // the first row names the columns
     int tableStage = 0;                                                    // counted from 1
     for (int i = 1; i < rows.Count(); i++)
-        if (int one = rows[i][1].AsInt(); one <= stage + 1) tableStage = std::max(tableStage, one);
+        if (int listed = rows[i][Stage].AsInt(); listed <= stage + 1) tableStage = std::max(tableStage, listed);
     std::vector<int> all;
     for (int i = 1; i < rows.Count(); i++)
-        if (rows[i][1].AsInt() == tableStage) all.push_back(rows[i][0].AsInt());
+        if (rows[i][Stage].AsInt() == tableStage) all.push_back(rows[i][Kind].AsInt());
     return all;
 }
 
@@ -80,12 +81,11 @@ std::vector<Prize> Loot::Of(int stage) {
     constexpr int fusionStone = 684;
     constexpr double mediumFrom = 20, stonesFrom = 70;
     double level = Progress::MonsterLevel(stage);
-    int place = PieceDroppedIn(stage);
-    std::vector<Prize> all = {
-        {Prize::Gold, 0, 1, int(std::min(2e9, LevelCurve::Gold(level)))},
-        {place == 1 ? Prize::Weapon : Prize::Armor, Catalogue::BestPieceFor(place, PieceLevel(stage)).id, 1 / 3.},
-        {Prize::Potion, level < mediumFrom ? smallPotion : mediumPotion, .12},
-        {Prize::Material, MaterialFoundIn(stage), .3}};
+    auto& piece = Catalogue::BestPieceFor(PieceDroppedIn(stage), PieceLevel(stage));
+    std::vector<Prize> all = {{Prize::Gold, 0, 1, int(std::min(2e9, LevelCurve::Gold(level)))},
+                              {piece.IsWeapon() ? Prize::Weapon : Prize::Armor, piece.id, 1 / 3.},
+                              {Prize::Potion, level < mediumFrom ? smallPotion : mediumPotion, .12},
+                              {Prize::Material, MaterialFoundIn(stage), .3}};
     auto companions = Companions(stage);
     for (int kind : companions) all.push_back({Prize::Companion, kind, companionChance / double(companions.size())});
     if (level > stonesFrom) {
@@ -97,15 +97,15 @@ std::vector<Prize> Loot::Of(int stage) {
 
 // Returns the equipment slot, 1 to 5, whose piece is weakest compared with the best one for this level.
 static int WeakestPlace(const Belongings& own, double level) {
-    double least = 1e300, worth[places + 1] = {};
+    double lowestShare = 1e300, worth[places + 1] = {};
     int weakest = 1;
     for (auto& piece : own.pieces)
         if (piece.place)
             if (auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind)) worth[kind->place] = piece.strength;
     for (int place = 1; place <= places; place++) {
         double share = worth[place] / Catalogue::StrengthAt(Catalogue::BestPieceFor(place, level), level);
-        if (share < least) {
-            least = share;
+        if (share < lowestShare) {
+            lowestShare = share;
             weakest = place;
         }
     }
@@ -124,7 +124,7 @@ static int GivePiece(Deal& deal, int place, double level, int upgrades) {
 
 // Returns whether the player has room for the prize. If not, notes in the drops which bag is full.
 static bool CheckRoom(const Deal& deal, const Prize& prize, Loot::Drops& drops) {
-    constexpr BagBit bags[] = {{}, WeaponBag, ArmorBag, CompanionBag, PotionBag, MaterialBag};
+    constexpr BagBit bags[] = {{}, WeaponBag, ArmorBag, CompanionBag, PotionBag, MaterialBag};  // by `Prize::Type`
     BagBit bag = bags[prize.type];
     bool joinsStack = deal.OwnedCount(prize.kind);
     if (joinsStack || deal.Room(bag) > 0) return true;
@@ -146,12 +146,13 @@ static void RollPiece(Deal& deal, double chance, int stage, bool isFirstClear, L
     bool isSure = isFirstClear && HasSurePiece(stage);
     if (!isSure && !deal.Luck(chance)) return;
     double level = PieceLevel(stage);
-    bool isFromBoss = isFirstClear && IsLastOfMap(stage);
+    bool isFromBoss = isFirstClear && IsLastOfMap(stage);  // a boss leaves what the player needs most
     int place = isFromBoss ? WeakestPlace(deal.own, level) : PieceDroppedIn(stage);
-    Prize prize{place == 1 ? Prize::Weapon : Prize::Armor, Catalogue::BestPieceFor(place, level).id, chance};
+    auto& kind = Catalogue::BestPieceFor(place, level);
+    Prize prize{kind.IsWeapon() ? Prize::Weapon : Prize::Armor, kind.id, chance};
     if (!CheckRoom(deal, prize, drops)) return;
-    bool isUpgraded = isFromBoss && stage / stagesPerMap >= upgradedFromMap;
-    int upgrades = isUpgraded ? int(LevelCurve::Upgrades(level)) : 0;
+    int upgrades = 0;
+    if (isFromBoss && stage / stagesPerMap >= upgradedFromMap) upgrades = int(LevelCurve::Upgrades(level));
     drops.finds.push_back({.prize = prize, .upgrade = GivePiece(deal, place, level, upgrades)});
 }
 

@@ -30,12 +30,13 @@ void PartyFee::Begin(Store& store, const Character& of) {
     std::string key = std::to_string(of.number);
     auto fee = Take(store, key);
     if (!fee) return;
-    bool isStage = fee->mode.empty(), isTemple = fee->mode == "temple";
+    bool isStage = fee->mode.empty();
     if (isStage) {
         int paidBefore = store.Get<PaidStage>(key).value_or(PaidStage()).stage;
         store.Put(key, PaidStage{fee->what, paidBefore});
         return;
     }
+    bool isTemple = fee->mode == "temple";
     // Counts from the payment, so that one who arrives after midnight wins the dungeon of the day that was paid for.
     // The temple accepts no late reports, because the server itself knows who has won there.
     bool acceptsLateReports = !isTemple;

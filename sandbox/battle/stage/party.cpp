@@ -31,7 +31,7 @@ SCRIPT("Party/partyStaminaCheck", "partyStaminaCheck") {
     int cost = Progress::Stamina(std::max(0, call.Number("stage") - 1));
     for (const char* list : {"resultValue", "partyId", "partyNames"}) call.answer[list] = Json::Array();
     for (auto& [key, character] : Members(call)) {
-        auto account = call.store.Get<Account>(key.substr(0, key.find('/')));
+        auto account = call.store.Get<Account>(key.substr(0, key.find('/')));  // the key is "ACCOUNT/NUMBER"
         call.answer["resultValue"].Add(character.stamina >= cost ? 1 : 0);
         call.answer["partyId"].Add(account ? account->number : 0);
         call.answer["partyNames"].Add(character.name);
@@ -45,13 +45,11 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "C
         call.Refuse(badRequest);  // only the party's leader can pay for all
     // only the daily dungeon has difficulties
     bool isDailyDungeon = !call.Field("difficulty").empty() && call.Number("difficulty") >= 0;
-    int stage = isDailyDungeon ? 0 : call.Number("stage");
+    int stage = isDailyDungeon ? 0 : call.Number("stage");  // 0, the first stage, is open to everybody
     int cost = isDailyDungeon ? Daily::Stamina() : Progress::Stamina(std::max(0, stage));
-    PartyFee fee{.paid = {{{Stamina, cost}}}, .what = stage};
-    if (isDailyDungeon) {
-        fee.mode = "daily";
-        fee.what = Daily::WithStamina;
-    }
+    PartyFee fee{.paid = {{{Stamina, cost}}},
+                 .mode = isDailyDungeon ? "daily" : "",
+                 .what = isDailyDungeon ? int(Daily::WithStamina) : stage};
     bool canAllPay = true;
     for (auto& member : members) {
         if (stage < 0 || stage > member.character.stage) call.Refuse(badRequest);

@@ -53,7 +53,7 @@ static std::string Description(int map) {  // maps count from 0
 }
 
 SCRIPT("Generate_Items/DropSystem/dropPreview_Multi", "dropPreview_Multi") {
-    Players::Of(call);
+    Players::RefuseUnlessSignedIn(call);
     int map = call.Number("map") - 1;
     if (map < 0 || map >= Progress::maps) call.Refuse(badRequest);
     Json& preview = call.answer["previewData"];
@@ -64,7 +64,7 @@ SCRIPT("Generate_Items/DropSystem/dropPreview_Multi", "dropPreview_Multi") {
 }
 
 SCRIPT("Generate_Items/DropSystem/renew_DropPreview", "dropPreview") {
-    Players::Of(call);
+    Players::RefuseUnlessSignedIn(call);
     int stage = call.Number("stage") - 1;
     if (stage < 0 || stage >= Progress::stages) call.Refuse(badRequest);
     for (auto& prize : Loot::Of(stage)) {
@@ -146,11 +146,12 @@ static std::int64_t FoundGold(ScriptCall& call, const Character& character, cons
                         std::min(RewardFactor(call, character, party, goldBuffType, Gain::Gold), maxFactor));
 }
 
-// The character has got the drops of a stage that it had paid for. Now its game can report the clear.
+// The character has got the drops of a stage that it had paid for. Now its game can report the clear. In a party, two
+// stages can be paid for and two can wait for their report, as the leader may begin the next one early.
 static void MarkPaidStageAsWon(Store& store, const Character& character, const PaidStage& paid, int stage) {
     std::string key = std::to_string(character.number);
     if (stage == paid.before)
-        store.Put(key, PaidStage{paid.stage});
+        store.Put(key, PaidStage{paid.stage});  // the next one is not won yet
     else
         store.Remove<PaidStage>(key);
     int wonBefore = store.Get<WonStage>(key).value_or(WonStage()).stage;
@@ -200,14 +201,15 @@ struct Cleared {
     bool IsPerfect() const { return health > .94 && IsInTime(stage, seconds); }
 };
 
+// The clear of this stage is reported. Another won stage may still wait for its report.
 static void RemoveWonStage(Store& store, const Character& character, int stage) {
     std::string key = std::to_string(character.number);
     WonStage won = store.Get<WonStage>(key).value_or(WonStage());
-    int other = stage == won.before ? won.stage : won.before;
-    if (other < 0)
+    int waitingStage = stage == won.before ? won.stage : won.before;
+    if (waitingStage < 0)
         store.Remove<WonStage>(key);
     else
-        store.Put(key, WonStage{other});
+        store.Put(key, WonStage{waitingStage});
 }
 
 // Counts the clear for achievements and daily missions.
@@ -249,7 +251,7 @@ static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
 
 void FinishInterruptedStageClear(ScriptCall& call) {
     std::string key = std::to_string(Players::CharacterInPlay(call, Players::Of(call)).number);
-    while (auto won = call.store.Get<WonStage>(key)) {
+    while (auto won = call.store.Get<WonStage>(key)) {  // `Clear` removes one stage from it
         Deal deal(call);
         int earlier = won->before < 0 ? won->stage : won->before;
         Clear(call, deal, {.stage = earlier});
@@ -264,23 +266,24 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     WonStage won = call.store.Get<WonStage>(std::to_string(character.number)).value_or(WonStage());
     int stage = call.Number("stagenum") - 1;
     if (stage < 0 || (stage != won.stage && stage != won.before)) call.Refuse(badRequest);
-    bool first = stage >= int(character.stars.size());
+    bool isFirstClear = stage >= int(character.stars.size());  // `Clear` adds the stage's stars
     double maxHealth = std::max(1., std::atof(call.Field("maxHP").c_str()));
-    int levels = Clear(call, deal,
-                       {.stage = stage,
-                        .stars = std::clamp(call.Number("stageStar"), 0, 3),  // the game sends a text such as "3stars"
-                        .seconds = call.Number("clearTime"),
-                        .health = std::atof(call.Field("CurrentHP").c_str()) / maxHealth,
-                        .partyInfo = PartyInfo::Of(call)});
+    int gainedLevels =
+        Clear(call, deal,
+              {.stage = stage,
+               .stars = std::clamp(call.Number("stageStar"), 0, 3),  // the game sends a text such as "3stars"
+               .seconds = call.Number("clearTime"),
+               .health = std::atof(call.Field("CurrentHP").c_str()) / maxHealth,
+               .partyInfo = PartyInfo::Of(call)});
     deal.SaveAndAnswer();
     Guilds::Count(call.store, character, Guilds::Stages);
 
     Json& answer = call.answer;
-    answer["levelup"] = levels ? 1 : 0;
+    answer["levelup"] = gainedLevels ? 1 : 0;
     answer["Player_Level"] = character.level;
     answer["Player_Exp"] = character.experience;
     answer["Result_Gold"] = character.gold;
-    answer["IsFirstClear"] = first ? 1 : 0;
+    answer["IsFirstClear"] = isFirstClear ? 1 : 0;
     answer["Player_Skill_Point"] = character.skillPoints;
     Stats stats = StatsOf(character);
     answer["LevelUp_STR"] = stats.strength;
@@ -290,7 +293,8 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     answer["LevelUp_AGI"] = stats.agility;
     answer["LevelUp_CRITDMG"] = stats.criticalDamage;
     constexpr int skillUnlockedCode = 5;
-    answer["LevelUp_SKILLPOINTS"] = UnlocksSkill(character.level - levels, character.level) ? skillUnlockedCode : 0;
+    answer["LevelUp_SKILLPOINTS"] =
+        UnlocksSkill(character.level - gainedLevels, character.level) ? skillUnlockedCode : 0;
 }
 
 SCRIPT("Revive/renew_Revive", "Revive") {
