@@ -89,7 +89,7 @@ Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double priceFa
         std::int64_t price = Price(cost, by, count, priceFactor);
         switch (cost.kind) {
             case Gold:
-            case TenthClears:
+            case TenthClears:  // `price` is in gold
                 deal.Pay(price);
                 break;
             case Gems:

@@ -25,7 +25,7 @@ int TradeRules::Take(Parcel& parcel, Belongings& from, BagBit bag, int id, int c
                : bag == AccessoryBag ? KindOf(from.accessories, id)
                : bag == CompanionBag ? KindOf(from.companions, id)
                : bag == MaterialBag  ? KindOf(from.materials, id)
-                                     : id;
+                                     : id;  // potions are named by their kind
     if (IsUntradable(kind)) return banned;
     if (bag == WeaponBag && from.Filled(WeaponBag) < 2) return lastWeapon;
     return parcel.Take(from, bag, id, count);
@@ -36,7 +36,7 @@ void TradeRules::AddSellableKeys(const Character& character, Belongings& own) {
         own.materials.push_back({.id = Belongings::keyItemId, .kind = Stamina, .count = count});
 }
 void TradeRules::RemoveSellableKeys(Character& character, Belongings& own, Parcel& taken) {
-    auto isKeys = [](const Owned& stack) { return stack.kind == Stamina; };
+    auto isKeys = [](const Owned& stack) { return stack.kind == Stamina; };  // players trade stamina as "keys"
     for (auto& stack : taken.things.materials)
         if (isKeys(stack)) {
             character.stamina -= stack.count;

@@ -42,13 +42,14 @@ static int CurrentProgress(Counters& counters, const Character& character, int k
 static std::string GiftKey(const char* list, int number) {
     return "gift/" + std::string(list) + "/" + std::to_string(number);
 }
-static int FirstChargeGiftState(Counters& counters) {  // 0: none, 1: can be claimed, 2: claimed
-    if (counters["gift/first"]) return 2;
-    return counters["charged"] ? 1 : 0;
+enum FirstChargeGift { NoGift, GiftWaits, GiftClaimed };
+static int FirstChargeGiftState(Counters& counters) {
+    if (counters["gift/first"]) return GiftClaimed;
+    return counters["charged"] ? GiftWaits : NoGift;
 }
 
 Json ClaimableGiftsToJson(Counters& counters, const Character& character) {
-    auto waits = [&](int kind) {  // 1 if a gift of this kind can be claimed, else 0
+    auto canClaimOne = [&](int kind) {  // 1 if a gift of this kind can be claimed, else 0
         auto& list = Gifts(kind);
         for (int i = 0; i < int(list.gifts.size()); i++)
             if (CurrentProgress(counters, character, kind) >= list.gifts[std::size_t(i)].threshold &&
@@ -57,10 +58,10 @@ Json ClaimableGiftsToJson(Counters& counters, const Character& character) {
         return 0;
     };
     Json check;
-    check["first"] = FirstChargeGiftState(counters) == 1 ? 1 : 0;
-    check["iap"] = waits(Charged);
-    check["dia"] = waits(Spent);
-    check["level"] = waits(Levels);
+    check["first"] = FirstChargeGiftState(counters) == GiftWaits ? 1 : 0;
+    check["iap"] = canClaimOne(Charged);
+    check["dia"] = canClaimOne(Spent);
+    check["level"] = canClaimOne(Levels);
     return check;
 }
 
@@ -156,9 +157,8 @@ SCRIPT("ItemMall_SP/Point/accumulation_Reward", "accumulation_Reward") {
 
 SCRIPT("ItemMall_SP/Point/first_Reward", "first_Reward") {
     constexpr int notYet = -200;
-    constexpr int waits = 1;
     Deal deal(call);
-    if (FirstChargeGiftState(deal.counters) != waits) call.Refuse(notYet);
+    if (FirstChargeGiftState(deal.counters) != GiftWaits) call.Refuse(notYet);
     Parcel suit;
     for (int i = 0; i < ironPieces; i++) suit.amounts.push_back({firstIronPiece + i});
     deal.Open(suit);

@@ -51,16 +51,17 @@ static void Buy(ScriptCall& call, const std::vector<int>& products, const std::v
     Deal deal(call);
     Parcel parcel;
     double price = 0;
-    int all = 0, type = DiscountTypeOf(products[0]);
+    int totalCount = 0, discountType = DiscountTypeOf(products[0]);
     call.answer["list"] = Json::Array();
     for (std::size_t i = 0; i < products.size(); i++) {
         const Good* good = FindMaterial(products[i]);
         if (!good) call.Refuse(Goods::badRequest);
         if (counts[i] < 1 || counts[i] > maxAtOnce) call.Refuse(Goods::badRequest);
-        if (DiscountTypeOf(products[i]) != type) call.Refuse(Goods::badRequest);  // no panel sells such a mixture
+        if (DiscountTypeOf(products[i]) != discountType)
+            call.Refuse(Goods::badRequest);  // no panel sells such a mixture
         Amount amount = good->gives[0];
         amount.count *= counts[i];
-        all += counts[i];
+        totalCount += counts[i];
         price += double(good->costs[0].count) * counts[i];
         parcel.amounts.push_back(amount);
         Json row;
@@ -72,7 +73,7 @@ static void Buy(ScriptCall& call, const std::vector<int>& products, const std::v
         call.answer["list"].Add(std::move(row));
     }
     // Rounded as the game does it, so that the player pays the price that he has read.
-    deal.PayDiamonds(int(std::nearbyint(float(1 - Discount(type, all)) * float(price))));
+    deal.PayDiamonds(int(std::nearbyint(float(1 - Discount(discountType, totalCount)) * float(price))));
     deal.Open(parcel);
     RegenerateStamina(deal.character);
     deal.SaveAndAnswer(MaterialBag);

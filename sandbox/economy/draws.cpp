@@ -78,7 +78,7 @@ static Character WithCappedLevel(Character by) {
     return by;
 }
 static void DrawPiece(Deal& deal, Sale& sale, int slot) {
-    // `deal.character` has the level for which its game was told the prices. Its real level is in the store.
+    // While he pays, `deal.character` has the level of the price that he has read. His real level is in the store.
     auto& payer = deal.character;
     Character now = Players::FindByNameAndNumber(deal.store, payer.name, payer.number).value_or(payer);
     double level = std::min(now.level, maxPieceLevel);
@@ -102,6 +102,7 @@ static void DrawOne(Deal& deal, Sale& sale, int slot) {
     struct Find {
         int kind, count;
     };
+    // one for each rank of the draw
     constexpr Find ofArgos[] = {{682, 10}, {683, 5}, {798, 1}, {684, 3}, {799, 1}},
                    ofGolem[] = {{888, 5}, {671, 10}, {889, 1}, {675, 5}, {686, 1}};
     switch (slot) {
@@ -236,7 +237,7 @@ static void AnswerWithDrawnItems(Json& answer, const Sale& sale) {
     constexpr int costume = 8;
     for (auto& piece : sale.things.pieces) {
         auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
-        AnswerDrawnItem(answer, *kind, kind->place == 1 ? weapon : armor, kind->grade, 1);
+        AnswerDrawnItem(answer, *kind, kind->IsWeapon() ? weapon : armor, kind->grade, 1);
         answer["itemUpgrade"].Add(piece.upgrade);
         answer["itemMaxUpgrade"].Add(Belongings::MaxUpgrades(piece));
     }
@@ -261,18 +262,18 @@ SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
     int id = call.Number("item_id"), slot = 0;
     while (slot < Slots && slots[slot].one != id && slots[slot].many != id) slot++;
     if (slot == Slots) call.Refuse(badRequest);
-    const int level = deal.character.level;
+    const int realLevel = deal.character.level;
     if (IsLimitedPerDay(slot)) {
-        if (level < minLevelForPieces) call.Refuse(levelTooLow);
+        if (realLevel < minLevelForPieces) call.Refuse(levelTooLow);
         int& today = deal.counters[drawnTodayKey];
         today += id == slots[slot].one ? 1 : slots[slot].results;
         if (today > maxPiecesPerDay) call.Refuse(Goods::soldOut);
         // The price depends on the level. While he pays, the character has the level of the price that he has read.
-        if (int levelOfPrice = deal.counters[priceLevelKey]) deal.character.level = levelOfPrice;
-        deal.character = WithCappedLevel(deal.character);
+        const int levelOfPrice = deal.counters[priceLevelKey];  // 0: his game has not asked for the prices
+        deal.character.level = std::min(levelOfPrice ? levelOfPrice : realLevel, maxPieceLevel);
     }
     Sale sale = Goods::Buy(deal, Good::Draws, id + (call.Number("useTicket") ? ticketIdOffset : 0));
-    deal.character.level = level;
+    deal.character.level = realLevel;
     AnswerWithDrawnItems(call.answer, sale);
     if (slot == Argos || slot == Golem)  // a refusal would undo the draws that do not fit, until one does
         Mails::GiveOrSendByMail(deal, sale, slots[slot].title);

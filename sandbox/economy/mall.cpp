@@ -215,7 +215,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy_Equipment_Gacha", "buyEquipmentGacha
     std::string lists[std::size(keys)];
     for (auto& piece : sale.things.pieces) {
         auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
-        std::string values[] = {kind->name, std::to_string(piece.grade), kind->place == 1 ? "1" : "2", "0"};
+        std::string values[] = {kind->name, std::to_string(piece.grade), kind->IsWeapon() ? "1" : "2", "0"};
         for (std::size_t i = 0; i < std::size(lists); i++) lists[i] += (lists[i].empty() ? "" : ",") + values[i];
     }
     deal.SaveAndAnswer();

@@ -78,7 +78,7 @@ static void AddVillagerListings(Store& store, std::vector<Listing>& listings) {
         int id = int(store.NextNumber("listing"));
         auto& kind = Catalogue::BestPieceFor(id % places + 1, villager.level);  // weapons, shirts and so on in turn
         Listing listing{
-            .id = id, .seller = villager.number, .by = villager.name, .type = kind.place == 1 ? Weapon : Armor};
+            .id = id, .seller = villager.number, .by = villager.name, .type = kind.IsWeapon() ? Weapon : Armor};
         listing.parcel.things.pieces.push_back(Belongings::New<OwnedPiece>(store, kind.id));
         listing.gold = GoldOfClears(kind.level, priceInClears);
         listing.since = now;
@@ -112,8 +112,9 @@ static bool SellToVillager(Store& store, const Listing& listing) {
     auto* kind = PieceOf(listing);
     if (!kind || listing.since + secondsToWait > ServerTime()) return false;
     auto seller = SellerOf(store, listing);
-    auto fee = std::ranges::find(durations, int(listing.until - listing.since), &Duration::seconds);
-    std::int64_t fairPrice = GoldOfClears(kind->level, priceInClears) + (fee == std::end(durations) ? 0 : fee->fee);
+    auto duration = std::ranges::find(durations, int(listing.until - listing.since), &Duration::seconds);
+    int paidFee = duration == std::end(durations) ? 0 : duration->fee;
+    std::int64_t fairPrice = GoldOfClears(kind->level, priceInClears) + paidFee;  // the seller gets his fee back
     if (!seller || listing.gold > fairPrice) return false;
     Counters counters = Counters::Of(store, *seller);
     if (counters["today/villagers"] >= maxSalesPerDay) return false;
@@ -307,7 +308,7 @@ static void View(Json& answer, const OwnedPiece& piece, const PieceKind& kind) {
     answer["item_id"] = piece.id;
     answer["current_exp"] = look.experience;
     answer["required_exp"] = look.requiredExperience;
-    if (kind.place == 1) {
+    if (kind.IsWeapon()) {
         answer["atk_min"] = look.least;
         answer["atk_max"] = look.most;
     } else {

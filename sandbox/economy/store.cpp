@@ -168,21 +168,21 @@ static Json PackToJson(const Pack& pack, Counters& counters) {
     Json row;
     row["ID"] = std::string(productIdPrefix) + pack.id;
     row["ItemIndex"] = int(&pack - Packs().data());
+    const std::string requiredPack = pack.after;
     int bought = counters[Bought(pack.id)];
-    bool isOpen = !*pack.after || counters[Bought(pack.after)];
+    bool isOpen = requiredPack.empty() || counters[Bought(requiredPack)];
     row["PossBuyCount"] = pack.most;
     row["CharacterBuyCount"] = bought;
     bool canBuy = bought < pack.most && isOpen;
     // The game reads "isCanBuy" of the first pack for party dungeons the other way round: 1 once it has been bought.
-    bool isReadInverted = std::string_view(pack.id).starts_with("cooperative") && !*pack.after;
+    bool isReadInverted = std::string_view(pack.id).starts_with("cooperative") && requiredPack.empty();
     row["isCanBuy"] = (isReadInverted ? !canBuy : canBuy) ? 1 : 0;
     row["Price"] = pack.price;
     row["SpriteName"] = pack.picture;
     row["Explanation"] = pack.text;
-    std::string before = pack.after;
     // This id is like "kelvarune.step.1". The game reads the step's number from the third part.
-    if (!before.empty())
-        row["openFrom"] = std::string(productIdPrefix) + "step" + before.substr(before.rfind('.'));
+    if (!requiredPack.empty())
+        row["openFrom"] = std::string(productIdPrefix) + "step" + requiredPack.substr(requiredPack.rfind('.'));
     else
         row["openFrom"] = Json::Raw("null");
     row["Items"] = Json::Array();
@@ -255,7 +255,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Fixed_term_Pack", "ItemMall_IAP_Fixe
 // --- Paying
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Buy_Check", "IAP_Pack_Check") {
-    Players::Of(call);
+    Players::RefuseUnlessSignedIn(call);
     constexpr int nobodyCanPay = 0;
     if (!Billing::isPaid) call.Refuse(nobodyCanPay);
 }

@@ -133,7 +133,7 @@ static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind) {
     constexpr int minTierItemLevel = 75;
     Look look = Look::Of(piece);
     Json told;
-    if (kind.place == 1) {
+    if (kind.IsWeapon()) {
         told["attackMinValue"] = std::to_string(look.least);
         told["attackMaxValue"] = std::to_string(look.most);
     } else
@@ -184,13 +184,13 @@ static std::optional<std::string> TakeAndDescribe(Parcel& parcel, Belongings& ow
     if (thing.type == Weapon || thing.type == Armor) {
         auto piece = std::ranges::find(own.pieces, thing.id, &OwnedPiece::id);
         auto* kind = piece == own.pieces.end() ? nullptr : Catalogue::Find(Catalogue::Pieces(), piece->kind);
-        if (!kind || (kind->place == 1) != (thing.type == Weapon)) return {};
+        if (!kind || kind->IsWeapon() != (thing.type == Weapon)) return {};
         told = PieceToJson(*piece, *kind);
     } else if (thing.type == Potion || thing.type == Material) {
         auto stack = std::ranges::find(own.materials, thing.id, &Owned::id);
         int kind = 0;
         if (thing.type == Potion)
-            kind = thing.id;
+            kind = thing.id;  // potions are named by their kind
         else if (stack != own.materials.end())
             kind = stack->kind;
         Look look = Look::Of(Amount{kind});
@@ -480,7 +480,8 @@ EVENT("TRADE_DELETEITEM") {
     int type = call.data["inventoryType"].AsInt(), id = call.data["itemID"].AsInt(),
         count = call.data["itemCount"].AsInt();
     if (!TryUseChangeAllowance(side)) return;
-    auto thing = FindOffered(side, type, id, std::max(count, call.data["partCount"].AsInt()));
+    const int partCount = call.data["partCount"].AsInt();  // how many there are in the part that is meant
+    auto thing = FindOffered(side, type, id, std::max(count, partCount));
     if (thing == side.things.end() || count < 1) return;
     OfferedThing rest = *thing;
     rest.count -= count;
