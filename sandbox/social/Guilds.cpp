@@ -44,7 +44,7 @@ void Guilds::Leave(Store& store, const Character& character) {
 void Guilds::Dissolve(Store& store, const Guild& guild) {
     for (auto& other : store.All<Guild>())
         if (auto others = store.Get<GuildAllies>(std::to_string(other.id)))
-            if (std::erase(others->allies, guild.name) + std::erase(others->asking, guild.name))
+            if (std::erase(others->allies, guild.name) + std::erase(others->asking, guild.name) > 0)
                 store.Put(std::to_string(other.id), *others);
     store.Remove<GuildAllies>(std::to_string(guild.id));
     store.Remove<Guild>(std::to_string(guild.id));
@@ -54,14 +54,15 @@ void Guilds::Forget(Store& store, const Character& character) {
     Leave(store, character);
     for (auto& guild : store.All<Guild>()) {
         auto hasAsked = [&](const Applicant& one) { return one.name == character.name; };
-        if (std::erase_if(guild.waiting, hasAsked) + std::erase(guild.invited, character.name)) Save(store, guild);
+        if (std::erase_if(guild.waiting, hasAsked) + std::erase(guild.invited, character.name) > 0) Save(store, guild);
     }
     if (!found) return;
-    auto left = MembersOf(store, found->first);
+    auto left = MembersOf(store, found->first);  // the highest role comes first
     if (left.empty()) return Dissolve(store, found->first);
-    if (left[0].role == Master) return;
-    left[0].role = Master;
-    if (auto next = Players::FindByName(store, left[0].name)) store.Put(std::to_string(next->number), left[0]);
+    GuildMember& highest = left[0];
+    if (highest.role == Master) return;
+    highest.role = Master;
+    if (auto next = Players::FindByName(store, highest.name)) store.Put(std::to_string(next->number), highest);
 }
 
 std::optional<std::pair<Guild, GuildMember>> Guilds::Of(Store& store, const Character& character) {

@@ -47,11 +47,13 @@ bool MaySendMessage(EventCall& call) {
 // channel's name, so players must not choose the name of any other event.
 bool IsChannel(std::string_view name) {
     constexpr std::string_view word = "Channel";
-    std::size_t at = name.rfind(word), number = at + word.size();
-    return name.size() < 40 && at != name.npos && number < name.size() &&
-           std::all_of(name.begin() + int(number), name.end(), [](char c) { return c >= '0' && c <= '9'; }) &&
-           std::all_of(name.begin(), name.begin() + int(at),
-                       [](char c) { return c == ':' || std::isalnum(static_cast<unsigned char>(c)); });
+    constexpr std::size_t longest = 39;
+    const std::size_t at = name.rfind(word);
+    if (at == name.npos || name.size() > longest) return false;
+    const std::string_view place = name.substr(0, at), number = name.substr(at + word.size());
+    auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+    auto isPlaceSign = [](char c) { return c == ':' || std::isalnum(static_cast<unsigned char>(c)); };
+    return !number.empty() && std::ranges::all_of(number, isDigit) && std::ranges::all_of(place, isPlaceSign);
 }
 
 int GuildOf(Store& store, const std::string& player) {
@@ -91,11 +93,12 @@ static void EmitChannel(EventCall& call, const std::string& channel, const ChatL
 // history.
 static void Announce(EventCall& call, const std::string& channel, const std::string& place) {
     constexpr std::size_t maxLetters = 240;
-    std::string words = call.data["msg"].AsText(), plain = words;
+    std::string words = call.data["msg"].AsText(), uncolored = words;
     for (std::string_view color : {"<color=red>", "<color=yellow>", "</color>"})
-        for (std::size_t at; (at = plain.find(color)) != plain.npos;) plain.erase(at, color.size());
-    bool isPlain = words.size() <= maxLetters && plain == ToCleanSingleLine(plain) && plain.find('<') == plain.npos;
-    if (!isPlain || plain.find(call.from.name) == plain.npos) return;
+        for (std::size_t at; (at = uncolored.find(color)) != uncolored.npos;) uncolored.erase(at, color.size());
+    bool isPlain = uncolored == ToCleanSingleLine(uncolored) && uncolored.find('<') == uncolored.npos;
+    bool namesFinder = uncolored.find(call.from.name) != uncolored.npos;
+    if (words.size() > maxLetters || !isPlain || !namesFinder) return;
     const bool isFound = TakeUnannouncedRareFind(call.world.store, call.from.name);  // each find is announced once
     if (!isFound) return;
     EmitChannel(call, channel, {DateTime::Now().ToString(), place, words, "0@"});

@@ -113,7 +113,9 @@ Json BuffsToJson(const Guild& guild) {
     Json all = Json::Array();
     for (int i = 0; i < int(std::size(kinds)); i++) {
         int level = guild.buffs[std::size_t(i)], next = std::min(level + 1, maxBuffLevel), id = i + 1;
-        auto value = [&](int at) { return at ? Buffs::Effect(id * series + at, kinds[i].type) / 100 : 0; };
+        auto value = [&](int atLevel) {
+            return atLevel ? Buffs::Effect(id * series + atLevel, kinds[i].type) / 100 : 0;
+        };
         Json buff;
         buff["iconSpriteName"] = kinds[i].icon;
         buff["id"] = id;
@@ -277,10 +279,11 @@ Character Target(ScriptCall& call, const Guild& guild, GuildMember& member) {
 // --- Founding, finding and joining a guild
 
 SCRIPT("Guild/guildCreate", "guildCreate") {
-    constexpr int price = 5000, minNameLetters = 2, maxNameLetters = 12;
+    constexpr int price = 5000, minNameLetters = 2, maxNameLetters = 12, maxBytesPerLetter = 4;
     Deal deal(call);
-    std::string name = RequestedText(call, "guildName", maxNameLetters * 4), introduce = Notice(call);
-    auto letters = std::ranges::count_if(name, [](char byte) { return (byte & 0xC0) != 0x80; });
+    std::string name = RequestedText(call, "guildName", maxNameLetters * maxBytesPerLetter), introduce = Notice(call);
+    auto beginsLetter = [](char byte) { return (byte & 0xC0) != 0x80; };  // in UTF-8
+    auto letters = std::ranges::count_if(name, beginsLetter);
     bool isPlain = engine::ToCleanSingleLine(name) == name && name.find('<') == name.npos;
     if (letters < minNameLetters || letters > maxNameLetters || !isPlain || call.Field("emblem").empty())
         call.Refuse(Empty);
@@ -312,12 +315,11 @@ SCRIPT("Guild/guildList", "guildList") {
     auto own = Guilds::Of(call.store, character);
     auto all = call.store.All<Guild>();
     std::string wanted = ToLowerCase(call.Field("guildName"));
-    constexpr int onlyOpen = 1, onlyClosed = 2;
-    const int joinable = call.Number("joinPossible");
+    constexpr int open = 1, closed = 2;
+    const int wantedKind = call.Number("joinPossible");  // 0: all guilds
     std::erase_if(all, [&](const Guild& guild) {
-        const bool isOpen = guild.joinType == 1;
-        return ToLowerCase(guild.name).find(wanted) == std::string::npos || (joinable == onlyOpen && !isOpen) ||
-               (joinable == onlyClosed && isOpen);
+        const int otherKind = guild.joinType == 1 ? closed : open;
+        return wantedKind == otherKind || ToLowerCase(guild.name).find(wanted) == std::string::npos;
     });
     auto sort = [&](int order, auto key) {
         constexpr int unsorted = 0, ascending = 1;

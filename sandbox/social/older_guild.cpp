@@ -118,7 +118,7 @@ void AnswerWithPerson(Json& row, Store& store, const Character& one) {
 // --- A guild's data, rankings, founding and changing
 
 SCRIPT("Guild/Management/renew_Get_Guild_Information", "getGuildInfo") {
-    Players::Of(call);
+    Players::RefuseUnlessSignedIn(call);
     Guild guild = RequestedGuild(call);
     Json& info = call.answer["guildInformation"] = GuildToJson(call.store, guild);
     auto members = Guilds::MembersOf(call.store, guild);
@@ -138,7 +138,7 @@ SCRIPT("Guild/Management/renew_Get_Guild_Information", "getGuildInfo") {
 }
 
 SCRIPT("Guild/Management/renew_Get_Guild_PlayerList", "guildPlayerList") {
-    Players::Of(call);
+    Players::RefuseUnlessSignedIn(call);
     Json& list = call.answer["PlayerList"] = Json::Array();
     for (auto& member : Guilds::MembersOf(call.store, RequestedGuild(call)))
         if (auto one = Players::FindByName(call.store, member.name)) {
@@ -155,7 +155,7 @@ SCRIPT("Guild/Management/renew_Get_Guild_PlayerList", "guildPlayerList") {
 }
 
 SCRIPT("Guild/Management/renew_Get_Ranking_Guild", "getRankingGuild") {
-    Players::Of(call);
+    Players::RefuseUnlessSignedIn(call);
     auto all = call.store.All<Guild>();
     std::ranges::stable_sort(all, std::greater(), &Guild::level);
     Json& list = call.answer["Rank"] = Json::Array();

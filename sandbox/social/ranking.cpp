@@ -20,8 +20,9 @@ void SendRanking(EventCall& call, const char* event, std::vector<Rank> all, cons
     std::ranges::stable_sort(all, [](auto& one, auto& other) { return one.value > other.value; });
     std::size_t from = std::size_t(std::max(0, std::atoi(call.data["initrank"].AsText().c_str())));
     Json answer;
-    answer["request"] = call.data["request"].AsInt();  // tells the game which of its requests is answered
-    if (from >= all.size() && from) {
+    answer["request"] = call.data["request"].AsInt();         // tells the game which of its requests is answered
+    const bool isBehindEnd = from > 0 && from >= all.size();  // an empty ranking still has its first page
+    if (isBehindEnd) {
         answer["bottomRank"] = 1;
         return call.from.Emit(event, answer);
     }
