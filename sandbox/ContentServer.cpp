@@ -18,10 +18,10 @@ static bool HasNewerFiles(const fs::path& root, fs::file_time_type then) {
     if (fs::last_write_time(root / "tools" / "pack") >= then) return true;
     for (const char* source : {"content/bundles", "sandbox/tables", "game"}) {
         if (fs::last_write_time(root / source) >= then) return true;
-        bool hasCode = source == std::string("game");  // of its files, only the panels go into the bundles
         for (auto& entry : fs::recursive_directory_iterator(root / source)) {
-            bool isPacked = entry.is_directory() || entry.path().extension() == ".ui" || !hasCode;
-            if (isPacked && entry.last_write_time() >= then) return true;
+            // of the files in "game", only the panels go into the bundles
+            bool isCode = source == std::string("game") && !entry.is_directory() && entry.path().extension() != ".ui";
+            if (!isCode && entry.last_write_time() >= then) return true;
         }
     }
     return false;

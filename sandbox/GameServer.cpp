@@ -64,7 +64,7 @@ WebAnswer GameServer::Answer(const WebRequest& request) {
     WebAnswer answer = Run(path, request);
     std::string number = request.Field("request");
     if (!truncatesFirstAnswers || number.empty()) return answer;
-    bool isFirstAnswer = lost.insert(path + number).second;
+    bool isFirstAnswer = truncated.insert(path + number).second;
     if (isFirstAnswer) {
         answer.fault = Fault::CutShort;
         asked[path]--;  // the player's game repeats the request, and the two count as one
@@ -99,12 +99,14 @@ WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
         return WebAnswer{200, answer.isPlain ? "text/plain" : "application/json", answer.text};
     };
     LastAnswer answer{.number = request.Field("request")};
+    // games repeat only numbered requests, so only the answers to those are kept
     auto session = answer.number.empty() ? std::nullopt : world.store.Get<Session>(request.Field("uuid"));
-    std::string lastAnswerKey;
+    std::string keptAnswerKey;
     if (session) {
-        lastAnswerKey = session->account + " " + path + (session->isOther ? " other" : "");
-        auto last = world.store.Get<LastAnswer>(lastAnswerKey);
-        if (last && last->number == answer.number) return toWeb(*last);
+        keptAnswerKey = session->account + " " + path + (session->isOther ? " other" : "");
+        auto kept = world.store.Get<LastAnswer>(keptAnswerKey);
+        bool isRepeated = kept && kept->number == answer.number;
+        if (isRepeated) return toWeb(*kept);
     }
     try {
         world.store.Together([&] {
@@ -113,7 +115,7 @@ WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
             if (script.HasRoot() && !call.answer.Has("retCode")) call.answer["retCode"] = 1;
             answer.isPlain = !call.plain.empty();
             answer.text = answer.isPlain ? std::move(call.plain) : ToText(script, std::move(call.answer));
-            if (session) world.store.Put(lastAnswerKey, answer);
+            if (session) world.store.Put(keptAnswerKey, answer);
         });
     } catch (const Refusal& refusal) {
         Json refused = Json::Object();

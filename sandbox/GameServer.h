@@ -68,7 +68,7 @@ public:
     std::map<std::string, int> asked;  // how often each script was called
 
 private:
-    std::set<std::string> lost;  // path and number of each request whose answer was cut short
+    std::set<std::string> truncated;  // path and number of each request whose answer was cut short
     static std::map<std::string, Script>& Scripts();
     WebAnswer AnswerWithFault(const InjectedFault& injected, const std::string& path, const WebRequest& request);
     WebAnswer Run(const std::string& path, const WebRequest& request);

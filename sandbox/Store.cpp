@@ -95,8 +95,8 @@ static std::string RepairJson(const std::string& json) {
         if ((sign == '}' || sign == ']') && !open.empty()) open.pop_back();
         std::size_t list = open.find(']');
         bool isInsideListItem = list != open.npos && list + 1 < open.size();
-        if (isInsideListItem) continue;
-        end = sign == ',' ? i : i + 1;
+        if (isInsideListItem) continue;  // a cut here would leave a part of the item
+        end = sign == ',' ? i : i + 1;   // a bracket stays, a comma at the end does not
         closing.assign(open.rbegin(), open.rend());
     }
     return json.substr(0, end) + closing;
@@ -106,12 +106,12 @@ static std::string RepairJson(const std::string& json) {
 // disk would leave an empty world that the next start takes for the real one.
 void Store::RescueRecords() {
     Records records;
-    std::vector<std::string> unused, rescues;
+    std::vector<std::string> unused, version;
     Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, unused);  // moves all records into the main file
     CollectRecordsFromBothEnds(records);
     CollectRecordsWithNewFirstBlock(records);
-    Ask("PRAGMA user_version", {}, rescues);
-    int earlierRescues = rescues.empty() ? 0 : std::atoi(rescues[0].c_str());
+    Ask("PRAGMA user_version", {}, version);  // holds how often the world was rescued, for `NextNumber`
+    int earlierRescues = version.empty() ? 0 : std::atoi(version[0].c_str());
     std::string next = RescueFileName(file),
                 kept = file + ".damaged-" + engine::DateTime::Now().ToString("yyyyMMdd-HHmmss");
     for (const char* part : {"", "-wal", "-shm"}) fs::remove(next + part);
@@ -119,8 +119,8 @@ void Store::RescueRecords() {
         Store store(next);
         store.Together([&] {
             for (auto& [key, json] : records) store.Write(key.first, key.second, RepairJson(json));
-            int count = records.empty() ? 0 : earlierRescues + 1;  // for `NextNumber`
-            store.Run("PRAGMA user_version = " + std::to_string(count), {});
+            int rescues = records.empty() ? 0 : earlierRescues + 1;  // without records, a new world begins
+            store.Run("PRAGMA user_version = " + std::to_string(rescues), {});
         });
         store.Run("PRAGMA wal_checkpoint(TRUNCATE)", {});
     }
@@ -139,23 +139,23 @@ void Store::RescueRecords() {
 // Returns the JSON of a long record up to its damaged block. In the file, the JSON begins behind the record's key and
 // goes on in further blocks. Four bytes name the next block; their first is zero, which no text contains.
 static std::string ReadDamagedRecord(const std::string& bytes, const std::string& key) {
-    constexpr std::size_t block = 4096, number = 4;
-    auto next = [&](std::size_t at) {
-        std::size_t named = 0;
-        for (std::size_t i = at; i < std::min(at + number, bytes.size()); i++)
-            named = named << 8 | std::uint8_t(bytes[i]);
-        return named;
+    constexpr std::size_t block = 4096, numberSize = 4;
+    auto readNumber = [&](std::size_t at) {
+        std::size_t number = 0;
+        for (std::size_t i = at; i < std::min(at + numberSize, bytes.size()); i++)
+            number = number << 8 | std::uint8_t(bytes[i]);
+        return number;
     };
     std::size_t start = bytes.find(key + "{");
     if (start == bytes.npos) return "";
     std::size_t end = std::min(bytes.find('\0', start), bytes.size());
     std::string json = bytes.substr(start + key.size(), end - start - key.size());
-    std::size_t at = next(end);  // blocks count from 1; 0: there is no further one
+    std::size_t next = readNumber(end);  // blocks count from 1; 0: there is no further one
     // damaged blocks can name each other in a circle, so the JSON may not grow longer than the file
-    while (at && at * block <= bytes.size() && json.size() < bytes.size()) {
-        std::size_t from = (at - 1) * block;
-        json += bytes.substr(from + number, block - number);
-        at = next(from);
+    while (next && next * block <= bytes.size() && json.size() < bytes.size()) {
+        std::size_t start = (next - 1) * block;
+        json += bytes.substr(start + numberSize, block - numberSize);
+        next = readNumber(start);
     }
     return json + '\0';  // by which `RepairJson` knows that it is damaged
 }
@@ -168,7 +168,7 @@ void Store::Collect(const std::string& order, Records& records) {
     Ask("SELECT kind" + from, {}, kinds);
     std::size_t at = 0;
     while (at < kinds.size()) {
-        std::vector<std::string> cells, key;
+        std::vector<std::string> cells, key;  // cells: kind, id and JSON of each record, one after the other
         Ask("SELECT kind, id, json" + fromRow + std::to_string(at), {}, cells);
         for (std::size_t i = 0; i < cells.size(); i += 3)
             records[{std::move(cells[i]), std::move(cells[i + 1])}] = std::move(cells[i + 2]);
