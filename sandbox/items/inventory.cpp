@@ -99,11 +99,11 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_ExpandInventory", "expandInventory") {
     Deal deal(call);
     int which = call.Number("inventory");
     if (which < 1 || which >= int(std::size(bags))) call.Refuse(badRequest);
-    auto [chosen, page] = bags[which];
+    auto [growingBags, pageSize] = bags[which];
     bool grows = false;
     for (BagBit bag : {WeaponBag, ArmorBag, CostumeBag, AccessoryBag, PotionBag, MaterialBag, CompanionBag}) {
-        if (!(chosen & bag) || deal.own.Places(bag) >= maxPages * page) continue;
-        deal.own.Places(bag) += page;
+        if (!(growingBags & bag) || deal.own.Places(bag) >= maxPages * pageSize) continue;
+        deal.own.Places(bag) += pageSize;
         grows = true;
     }
     if (!grows) call.Refuse(bagAtMaxSize);

@@ -144,7 +144,7 @@ static bool CanEvolve(const OwnedCompanion& one) {
 }
 
 static void Copy(ScriptCall& call) {
-    constexpr int each = 60;
+    constexpr int each = 60;  // diamonds, multiplied by the square of the stars
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("inventoryId");
     // A copy is only of use for evolving, which needs a second companion of the same kind.

@@ -46,24 +46,24 @@ static int KindOfStack(Deal& deal, int id) {
 // --- Strengthening with other accessories
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce", "AccessoryReinforce") {
-    // experience: needed for an upgrade, by grade; price: for each accessory used up
-    constexpr int experience[] = {500, 3000, 10000}, most = 10, price = 10000;
-    static const auto given = ReadTopicTables("accessories")["accessoryUpgradeExp"];
+    constexpr int neededExperience[] = {500, 3000, 10000};  // for an upgrade, by grade
+    constexpr int maxMaterials = 10, pricePerMaterial = 10000;
+    static const auto gains = ReadTopicTables("accessories")["accessoryUpgradeExp"];  // the first row names the columns
     Deal deal(call);
     OwnedAccessory& one = deal.Accessory("targetid");
     int grade = KindOf(one).grade, used = 0;
     if (grade > unique || one.upgrade >= maxUpgrades[grade]) call.Refuse(badRequest);
-    for (int i = 1; i <= most; i++) {
+    for (int i = 1; i <= maxMaterials; i++) {
         std::string field = "tid" + std::to_string(i);
         if (call.Field(field).empty()) continue;
         auto& material = deal.UseUp(deal.own.accessories, call.Number(field));
-        one.experience += given[KindOf(material).grade + 1][1].AsInt();
+        one.experience += gains[1 + KindOf(material).grade][1].AsInt();
         used++;
     }
     if (!used) call.Refuse(materialLack);
-    deal.Pay(Smith::Price(deal, price * used));
-    while (one.experience >= experience[grade] && one.upgrade < maxUpgrades[grade]) {
-        one.experience -= experience[grade];
+    deal.Pay(Smith::Price(deal, pricePerMaterial * used));
+    while (one.experience >= neededExperience[grade] && one.upgrade < maxUpgrades[grade]) {
+        one.experience -= neededExperience[grade];
         one.strength++;
         one.upgrade++;
     }

@@ -98,7 +98,7 @@ static void Strengthen(ScriptCall& call) {
 }
 
 static void OneTouch(ScriptCall& call) {
-    constexpr int each = 5;
+    constexpr int each = 5;  // diamonds, for each star and each missing upgrade
     Deal deal(call);
     OwnedPiece& piece = deal.Find(deal.own.pieces, call.Number("inventoryId"));
     int price = each * piece.grade * (Belongings::MaxUpgrades(piece) - piece.upgrade);
@@ -208,7 +208,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipm
 // --- Copying a piece
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication", "EquipmentReplication") {
-    constexpr int each = 50;
+    constexpr int each = 50;  // diamonds, multiplied by the square of the stars
     if (auto other = Smith::copies.find(call.Number("inventoryType")); other != Smith::copies.end())
         return other->second(call);
     Deal deal(call);

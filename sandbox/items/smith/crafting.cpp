@@ -103,15 +103,16 @@ SCRIPT("Generate_Items/ItemExtraction/ItemExtraction", "ItemExtraction") {
     Deal deal(call);
     int type = call.Number("equipmentType");
     auto ids = deal.Numbers("itemData");
-    JSONNode values = ReadTopicTables("materials")["ItemExtraction"]["value"];  // columns: level, grade, percent
+    enum Column { Level, Grade, Percent };
+    JSONNode values = ReadTopicTables("materials")["ItemExtraction"]["value"];
     if (ids.empty() || (type != weapons && type != armor)) call.Refuse(badRequest);
     for (int id : ids) {
         OwnedPiece& piece = deal.UseUp(deal.own.pieces, id);
         auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
         if (!kind || type != (kind->IsWeapon() ? weapons : armor)) call.Refuse(badRequest);
         for (int i = 1; i < values.Count(); i++)
-            if (values[i][0].AsInt() == kind->level && values[i][1].AsInt() == piece.grade)
-                deal.counters[Gauge(type)] += int(values[i][2].AsDouble() * 100 + .5);
+            if (values[i][Level].AsInt() == kind->level && values[i][Grade].AsInt() == piece.grade)
+                deal.counters[Gauge(type)] += int(values[i][Percent].AsDouble() * 100 + .5);
     }
     GaugesToJson(call.answer, deal);
     deal.SaveAndAnswer(PieceBags);

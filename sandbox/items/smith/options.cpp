@@ -58,7 +58,7 @@ void Smith::LevelUpOption(Line& line) {
     }
 }
 
-static void Do(ScriptCall& call, Work work) {
+static void WorkOnOption(ScriptCall& call, Work work) {
     constexpr int minTierLevel = 75;
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("main_inventoryID");
@@ -83,17 +83,17 @@ static void Do(ScriptCall& call, Work work) {
 }
 
 SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_AddOptionEquipment", "addOptionEquipment") {
-    Do(call, Unlock);
+    WorkOnOption(call, Unlock);
 }
 SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GetGivingOptionsEquipment", "getGivingOptionsEquipment") {
-    Do(call, Change);
+    WorkOnOption(call, Change);
 }
 SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GetChangeOptionsValueEquipment",
        "getChangeOptionsValueEquipment") {
-    Do(call, Reroll);
+    WorkOnOption(call, Reroll);
 }
 SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GetLevelupOptionsEquipment", "getLevelUpOptionsEquipment") {
-    Do(call, LevelUp);
+    WorkOnOption(call, LevelUp);
 }
 
 }  // namespace sandbox
