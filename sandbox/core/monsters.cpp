@@ -253,14 +253,16 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster", "ch
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", "DayDungen_Monster") {
     TellPartyOfLoading(call);
+    enum Column { Day, Grade, Difficulty, MonsterName = 4 };
     static const JSONNode dungeons = ReadTopicTables("dungeons")["DayDungen"]["DayDungen_Information"];
     int difficulty = call.Number("battle_Type");
     for (int i = 1; i < dungeons.Count(); i++) {
         JSONNode dungeon = dungeons[i];
-        if (dungeon[0].AsInt() != call.Number("dayID") || dungeon[1].AsInt() != call.Number("grade") ||
-            dungeon[2].AsInt() != difficulty)
+        if (dungeon[Day].AsInt() != call.Number("dayID") || dungeon[Grade].AsInt() != call.Number("grade") ||
+            dungeon[Difficulty].AsInt() != difficulty)
             continue;
-        Monster monster{.name = dungeon[4].AsText(), .level = double(Daily::MonsterLevel(difficulty)), .size = 2};
+        Monster monster{
+            .name = dungeon[MonsterName].AsText(), .level = double(Daily::MonsterLevel(difficulty)), .size = 2};
         Waves oneInEach = {{1}, {1}, {1}};
         return AnswerWithStageMonsters(call.answer, {monster}, oneInEach, PositionFor::EachKind);
     }

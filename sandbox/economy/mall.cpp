@@ -139,9 +139,9 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_DataList", "itemMallDateList") {
         Json row;
         std::string title = good.title;
         if (good.tab == GoldTab) title = std::to_string(good.gives[0].For(deal.character).count) + title;
-        int pieces = good.tab == MaterialTab ? piecesPerBundle : 1;
-        if (good.tab == MaterialTab) title = std::to_string(pieces) + title;
-        std::int64_t price = Goods::Price(good.costs[0], deal.character, pieces);
+        int soldAtOnce = good.tab == MaterialTab ? piecesPerBundle : 1;
+        if (good.tab == MaterialTab) title = std::to_string(soldAtOnce) + title;
+        std::int64_t price = Goods::Price(good.costs[0], deal.character, soldAtOnce);
         row["ItemMall_ID"] = good.id;
         row["ItemMall_TypeID"] = good.tab;
         row["Title"] = title;
@@ -151,8 +151,8 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_DataList", "itemMallDateList") {
         row["isBestValue"] = good.best ? 1 : 0;
         row["Icon_BG"] = "";
         row["Description"] = good.text.empty() ? "Description" : good.text;
-        row["dayBuyCount"] = Goods::CountLeftToday(deal, good) / pieces;  // left, in spite of the name
-        row["dayLimit"] = good.maxPerDay / pieces;
+        row["dayBuyCount"] = Goods::CountLeftToday(deal, good) / soldAtOnce;  // left, in spite of the name
+        row["dayLimit"] = good.maxPerDay / soldAtOnce;
         call.answer["dataList"].Add(std::move(row));
     }
 }

@@ -515,8 +515,8 @@ EVENT("TRADE_SETREADY") {
     if (readiness == Sure && isAnyNotReady) return;
     side.ready = readiness;
     SendReady(trades, *trade, who);
-    bool isEmpty = side.things.empty() && other.things.empty() && !side.gold && !other.gold;
-    if (side.ready == Ready && other.ready == Ready && isEmpty) ResetReady(trades, *trade);
+    bool isNothingOffered = side.things.empty() && other.things.empty() && !side.gold && !other.gold;
+    if (side.ready == Ready && other.ready == Ready && isNothingOffered) ResetReady(trades, *trade);
     if (side.ready == Sure && other.ready == Sure) trade->ends = Parties::Now() + checkSeconds;
 }
 

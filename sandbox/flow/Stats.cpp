@@ -18,15 +18,15 @@ void RegenerateStamina(Character& character) {
 }
 
 int AddExperience(Character& character, std::int64_t experience) {
-    int before = character.level;
+    int levelBefore = character.level;
     character.experience += experience;
     while (character.level < Progress::levels - 1 &&
            character.experience >= Progress::ExperienceForNextLevel(character.level)) {
         character.experience -= Progress::ExperienceForNextLevel(character.level);
         character.level++;
     }
-    character.skillPoints += character.level - before;
-    return character.level - before;
+    character.skillPoints += character.level - levelBefore;
+    return character.level - levelBefore;
 }
 
 Stats StatsOf(const Character& character) {

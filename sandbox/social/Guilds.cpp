@@ -111,7 +111,7 @@ void Guilds::Count(Store& store, const Character& character, Quest quest) {
     auto found = Of(store, character);
     if (!found) return;
     auto& [guild, member] = *found;
-    constexpr int wanted[] = {5, 60, 50}, reward = 20, countedStagesPerDay = 10;
+    constexpr int wanted[] = {5, 60, 50}, reward = 20, countedStagesPerDay = 10;  // wanted: by `Quest`
     guild.done[quest]++;
     if (guild.done[quest] == wanted[quest]) AddExperienceAndPoints(guild, reward, reward);
     if (quest == Stages) {
