@@ -170,8 +170,8 @@ TEST(Text, FitsAndMeasuresWithoutItsTags) {
     TextLayout layout("a text that has to shrink a good deal", style, {200, 60});
     EXPECT_LE(layout.size.y, 60.5f);
     EXPECT_GT(layout.fontSize, 15);
-    style.maxSize = 9.5f;  // too large here, and no whole size lies between both limits
-    EXPECT_EQ(TextLayout("a\nb\nc\nd", style, {200, 35 * Fonts::line}).fontSize, 8);
+    style.maxSize = 9.5f;  // four lines have room for 9, the only whole size between both limits
+    EXPECT_EQ(TextLayout("a\nb\nc\nd", style, {200, 37 * Fonts::line}).fontSize, 9);
 }
 
 TEST(Text, WritesHanLettersAsItsLanguageDoes) {

@@ -329,8 +329,8 @@ Extent BreakLines(const ShapedText& text, const TextStyle& style, float size, fl
 float FindLargestFittingSize(float low, float high, auto&& fits) {
     if (fits(high)) return high;
     while (true) {
-        float middle = std::floor((low + high) / 2);
-        if (middle <= low) return low;  // no whole size is left between them
+        float middle = std::max(std::floor((low + high) / 2), std::floor(low) + 1);
+        if (middle >= high) return low;  // no whole size is left between them
         if (fits(middle))
             low = middle;
         else
