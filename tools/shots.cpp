@@ -182,7 +182,8 @@ void FindCoveredText(const std::string& where, Text& text) {
             covered += cover != drawn.end();
             byLetters += cover != drawn.end() && cover->Page().holdsGlyphs;
         }
-    bool isPartlyCovered = covered * 4 > points && covered<points, isUnderLetters = byLetters * 4> points;
+    bool isPartlyCovered = covered * 4 > points && covered < points;
+    bool isUnderLetters = byLetters * 4 > points;
     if (isPartlyCovered || isUnderLetters)
         Report(where, "something covers this text in " + Place(*text.node) + ": " + text.text);
 }
