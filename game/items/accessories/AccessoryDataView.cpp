@@ -72,26 +72,41 @@ void AccessoryDataView::ShowTabs() {
     }
 }
 
+int AccessoryDataView::RankOf(const OptionData& option) const {
+    if (isGivingOption) return RankOf(option.grade);
+    // The table keeps an imprint's grade in the field for options' grades.
+    return RankOf(AccessoryItem::UnlimitOptionGrade(int(option.grade)));
+}
+
+List<OptionData> AccessoryDataView::OptionsOnChosenTabs() const {
+    List<OptionData> options = isCompanion      ? GameDictionary::companionAccOptionDatas
+                               : isGivingOption ? GameDictionary::charAccOptionDatas
+                                                : GameDictionary::charAccUnlimitedOptionDatas;
+    std::erase_if(options, [this](auto& option) { return RankOf(option) != accessoryRank; });
+    return options;
+}
+
+// Returns the lowest and highest value that the option can have, such as "3~5%".
+static std::string RangeText(const OptionData& option, bool isForCompanion) {
+    // Only companions' defence grows by points, everything else by percent.
+    bool isInPoints = isForCompanion && option.option == AccessoryItem::ItemOptions::DEF;
+    return Format("{0}~{1}{2}", std::nearbyint(option.min), std::nearbyint(option.max), isInPoints ? "" : "%");
+}
+
+void AccessoryDataView::WriteRow(int row, const OptionData& option) {
+    const OptionLook& look = LookOf(option.option);
+    rows[row]->text = Localization::Localize(look.name);
+    ranges[row]->text = RangeText(option, isCompanion);
+    signs[row]->sprite = Sprites::Find("renewuiresource", look.sign);
+}
+
 void AccessoryDataView::SetDataView() {
     TitleText->text = Localization::Localize(isGivingOption ? "Option" : "Engraving");
     ShowTabs();
-    auto& all = isCompanion      ? GameDictionary::companionAccOptionDatas
-                : isGivingOption ? GameDictionary::charAccOptionDatas
-                                 : GameDictionary::charAccUnlimitedOptionDatas;
-    auto rankOf = [this](auto& option) {
-        using ImprintGrade = AccessoryItem::UnlimitOptionGrade;  // the table has both kinds of grades in one field
-        return isGivingOption ? RankOf(option.grade) : RankOf(ImprintGrade(int(option.grade)));
-    };
-    int row = 0;
-    for (auto& option : all) {
-        if (rankOf(option) != accessoryRank || row >= rows.Count()) continue;
-        const OptionLook& look = LookOf(option.option);
-        bool isPercent = !isCompanion || option.option != AccessoryItem::ItemOptions::DEF;
-        rows[row]->text = Localization::Localize(look.name);
-        ranges[row]->text =
-            Format("{0}~{1}{2}", std::nearbyint(option.min), std::nearbyint(option.max), isPercent ? "%" : "");
-        signs[row]->sprite = Sprites::Find("renewuiresource", look.sign);
-        row++;
+    List<OptionData> options = OptionsOnChosenTabs();
+    for (int row = 0; row < rows.Count(); row++) {
+        bool isUsed = row < options.Count();
+        if (isUsed) WriteRow(row, options[row]);
+        rows[row]->node->Parent()->SetActive(isUsed);
     }
-    for (int i = 0; i < rows.Count(); i++) rows[i]->node->Parent()->SetActive(i < row);
 }

@@ -4,6 +4,8 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/records/AccessoryItem.h"
 
+struct OptionData;
+
 class AccessoryDataView : public Component {
 public:
     Ref<Text> TitleText;
@@ -24,6 +26,9 @@ public:
 private:
     void SetDataView();
     void ShowTabs();
+    List<OptionData> OptionsOnChosenTabs() const;
+    int RankOf(const OptionData& option) const;  // the tab on which the option is shown
+    void WriteRow(int row, const OptionData& option);
     bool isGivingOption = true, isCompanion = false;
     int accessoryRank = firstRank;
 };

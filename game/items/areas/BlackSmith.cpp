@@ -115,25 +115,35 @@ TaskOf<Answer> BlackSmith_Instance::Reforge(int inventoryType, int inventoryId, 
                             .bags = BagBitOf(inventoryType) | renewInventory::Materials});
 }
 
-TaskOf<Answer> BlackSmith_Instance::Transcendence(int inventoryType, int inventoryId, int materialType) {
-    if (GameInformation::Tutorialing)
-        co_return ImproveSwordForTutorial(inventoryType, inventoryId,
-                                          R"({"retCode":1,"Attack_Min":72961406485,"Attack_Max":91201758106,
+static Answer TranscendSwordForTutorial(int inventoryType, int inventoryId) {
+    return ImproveSwordForTutorial(inventoryType, inventoryId,
+                                   R"({"retCode":1,"Attack_Min":72961406485,"Attack_Max":91201758106,
                              "PVP_Attack_Min":72961406485,"PVP_Attack_Max":91201758106,"Defense":1,
                              "Upgrade_Level":1,"Required_Exp":0})");
+}
+
+// When the player closes the open error message, the panel for transcendence offers to buy stones.
+static void OfferStonesAfterErrorMessage() {
+    auto message = UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel");
+    if (!message) return;
+    message->onOkayButtonClick.push_back(
+        [] { UIScreenManager::Instance()->CallScreen("BlacksmithTranscendencePanel", "OpenBuyPopUp"); });
+}
+
+TaskOf<Answer> BlackSmith_Instance::Transcendence(int inventoryType, int inventoryId, int materialType) {
+    if (GameInformation::Tutorialing) co_return TranscendSwordForTutorial(inventoryType, inventoryId);
+
     constexpr int noStoneCode = -165;
-    Answer answer = co_await Ask(
-        {.script = "Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipment",
-         .root = "gradeAdvancingEquipment",
-         .form = Numbers(
-             {{"invenType", inventoryType}, {"main_inventoryID", inventoryId}, {"item_position", materialType}}),
-         .bags = BagBitOf(inventoryType) | renewInventory::Materials,
-         .words = {{noStoneCode, "Breakthrough Stone is not enough."}},
-         .failedAttemptCodes = {transcendenceFailedCode}});
-    if (answer.code == noStoneCode)
-        if (auto message = UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel"))
-            message->onOkayButtonClick.push_back(
-                [] { UIScreenManager::Instance()->CallScreen("BlacksmithTranscendencePanel", "OpenBuyPopUp"); });
+    Request request{
+        .script = "Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipment",
+        .root = "gradeAdvancingEquipment",
+        .form =
+            Numbers({{"invenType", inventoryType}, {"main_inventoryID", inventoryId}, {"item_position", materialType}}),
+        .bags = BagBitOf(inventoryType) | renewInventory::Materials,
+        .words = {{noStoneCode, "Breakthrough Stone is not enough."}},
+        .failedAttemptCodes = {transcendenceFailedCode}};
+    Answer answer = co_await Ask(std::move(request));
+    if (answer.code == noStoneCode) OfferStonesAfterErrorMessage();
     co_return answer;
 }
 

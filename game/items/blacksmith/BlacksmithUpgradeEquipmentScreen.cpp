@@ -96,27 +96,35 @@ void BlacksmithUpgradeEquipmentScreen::ToggleMaterial(const Thing& thing) {
         Add({thing});
 }
 
-void BlacksmithUpgradeEquipmentScreen::Add(List<Thing> things) {
-    Thing main = Main();
+std::string BlacksmithUpgradeEquipmentScreen::WhyTooGoodToUseUp(const List<Thing>& things) const {
+    ItemGrade usualGrade = Main().Piece()->itemGrade;
     bool isHighGrade = false, isUpgraded = false, hasGems = false;
     for (auto& thing : things) {
         const EquipmentItem& piece = *thing.Piece();
-        isHighGrade |= piece.itemGrade > main.Piece()->itemGrade;
+        isHighGrade |= piece.itemGrade > usualGrade;
         isUpgraded |= piece.itemUpgradeLevel > 0;
         hasGems |= HasGems(piece);
     }
-    std::string warnings =
-        Selling::JoinWarnings({{isHighGrade, "High Grade"}, {isUpgraded, "Upgraded"}, {hasGems, "GemStone"}});
-    Ref<BlacksmithUpgradeEquipmentScreen> screen(this);
-    auto add = [screen, things, main] {
-        if (!screen || !(screen->Main() == main)) return;
-        for (auto& thing : things)
-            if (screen->materials.Count() < maxMaterials && screen->CanBeMaterial(thing))
-                screen->materials.Add(thing.Id());
-        UIScreenManager::Redraw();
+    return Selling::JoinWarnings({{isHighGrade, "High Grade"}, {isUpgraded, "Upgraded"}, {hasGems, "GemStone"}});
+}
+
+void BlacksmithUpgradeEquipmentScreen::AddWithoutAsking(const List<Thing>& things) {
+    for (auto& thing : things)
+        if (materials.Count() < maxMaterials && CanBeMaterial(thing)) materials.Add(thing.Id());
+    UIScreenManager::Redraw();
+}
+
+void BlacksmithUpgradeEquipmentScreen::Add(List<Thing> things) {
+    std::string warnings = WhyTooGoodToUseUp(things);
+    if (warnings.empty()) return AddWithoutAsking(things);
+
+    auto onYes = [panel = Ref(this), things, upgraded = Main()] {
+        // While the question was open, the panel may have closed or changed to another piece.
+        bool isStillWanted = panel && panel->Main() == upgraded;
+        if (isStillWanted) panel->AddWithoutAsking(things);
     };
-    if (warnings.empty()) return add();
-    DynamicYesNoConfirmationScreen::Ask("", add)->messageLabel->text =
+    auto question = DynamicYesNoConfirmationScreen::Ask("", onYes);
+    question->messageLabel->text =
         warnings + "\n" + Localization::Localize("There is an item with that condition. Would you like to go on?");
 }
 

@@ -39,6 +39,9 @@ private:
     List<Thing> Candidates() const;  // those of them that the player would not rather wear
     List<Thing> Best(List<Thing> candidates) const;
     void Add(List<Thing> things);  // asks first if one has a high grade, upgrades or gems
+    void AddWithoutAsking(const List<Thing>& things);
+    // Returns a text such as "[High Grade] [Upgraded]" if some of the things are valuable, else "".
+    std::string WhyTooGoodToUseUp(const List<Thing>& things) const;
     std::int64_t MaxTotalPriceFrom(int upgradeLevel, int firstMaterial) const;  // the highest possible total
     Task ShowAttemptResults(Thing piece, JSONNode results, bool isFirstUpgrade);
     List<int> materials;

@@ -57,27 +57,43 @@ void CompanionPVEEquipScreen::Show() {
 
 // --- Joining and leaving the team
 
-bool CompanionPVEEquipScreen::Take(const Thing& thing) {
-    if (!thing.petItemData || ViewedPlayer::who) return false;
-    // Within this many seconds a second tap on the same companion does nothing, so a double tap does not undo itself.
-    constexpr double untilAgain = .5;
-    int id = thing.Id();
-    bool isDoubleTap = tapped == id && Time::RealSecondsSinceStart() < lastTapTime + untilAgain;
-    tapped = id;
-    if (isDoubleTap) return true;
-    lastTapTime = Time::RealSecondsSinceStart();
-    for (auto& slot : Team())
-        if (IsOccupied(slot) && slot.petItemData->itemID == id) {
-            Leave(id);
-            return true;
-        }
-    if (!CompanionTeam::Join(id)) {
+static bool IsInTeam(int companion) {
+    return std::ranges::any_of(Team(),
+                               [&](auto& slot) { return IsOccupied(slot) && slot.petItemData->itemID == companion; });
+}
+
+// Remembers the tap. Returns true if it is the second one of a double tap.
+bool CompanionPVEEquipScreen::IsDoubleTap(int companion) {
+    constexpr double longestPause = .5;
+    double now = Time::RealSecondsSinceStart();
+    if (tapped == companion && now < lastTapTime + longestPause) return true;
+    tapped = companion;
+    lastTapTime = now;
+    return false;
+}
+
+void CompanionPVEEquipScreen::Join(int companion) {
+    bool hasRoom = CompanionTeam::Join(companion);
+    if (!hasRoom) {
         DynamicErrorScreen::Say("Pet Equipment Slot is full.");
-        return true;
+        return;
     }
     SoundManager::PlaySFX("SkillEquip");
-    shown = id;
+    shown = companion;
     UIScreenManager::Redraw();
+}
+
+// A tap on a companion in the list takes it into the team, or out of it.
+bool CompanionPVEEquipScreen::Take(const Thing& thing) {
+    bool isOwnTeam = !ViewedPlayer::who;
+    if (!thing.petItemData || !isOwnTeam) return false;  // the tap is not for this panel
+
+    int companion = thing.Id();
+    if (IsDoubleTap(companion)) return true;  // the second tap would undo the first one
+    if (IsInTeam(companion))
+        Leave(companion);
+    else
+        Join(companion);
     return true;
 }
 

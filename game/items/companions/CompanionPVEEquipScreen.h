@@ -36,6 +36,8 @@ private:
     // Returns the companion whose values are shown: the one that was tapped last, or the first if that is not there.
     Shared<PetItem> DrawTeam();
     void PlaceMarks();
+    bool IsDoubleTap(int companion);
+    void Join(int companion);
     void Leave(int itemID);
     void ShowSelectedCompanion(const PetItem& pet);
     int shown = 0;   // the id of the companion whose values are shown

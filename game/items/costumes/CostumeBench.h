@@ -91,6 +91,9 @@ protected:
     std::string Lacks() const override;
     virtual int Recipe(const ArmorItem& first) const = 0;
     Task CarryOutWork(List<Thing> pieces) override;
+
+private:
+    static Task ShowMadeCostume(const std::string& name, int count, bool isLast);
 };
 
 class BlacksmithAuraCombinedScreen : public CostumeCombining {

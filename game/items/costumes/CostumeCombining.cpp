@@ -47,33 +47,42 @@ std::string CostumeCombining::Lacks() const {
     return CostumeBench::Lacks();  // no other costume fits
 }
 
+static Request CombineRequest(const List<Thing>& pieces, int recipe) {
+    std::string ids;
+    for (auto& piece : pieces) ids += (ids.empty() ? "" : ",") + std::to_string(piece.Id());
+    return {.script = "Generate_Items/Blacksmith/Generate_Equipment/costumeCombine",
+            .root = "costumeCombine",
+            .form = {{"items", ids}, {"combineId", std::to_string(recipe)}},
+            .bags = renewInventory::Costumes};
+}
+
+Task CostumeCombining::ShowMadeCostume(const std::string& name, int count, bool isLast) {
+    Thing costume = NewestCostume(name);
+    std::string text = costume ? Bonuses(*costume.armorItemData) : "";
+    if (count > 1) text = "x " + std::to_string(count) + "\n" + text;
+    return ShowResult(
+        "CostumeResultPanel",
+        {.after = costume, .afterText = text, .more = !isLast, .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
+}
+
 Task CostumeCombining::CarryOutWork(List<Thing> pieces) {
-    // In the tutorial this panel is only shown.
-    if (GameInformation::Tutorialing) co_return;
-    // If the costumes do not make up whole sets, the ones left over are not used up.
-    pieces.resize(std::size_t(pieces.Count() / MinCount() * MinCount()));
+    if (GameInformation::Tutorialing) co_return;  // the tutorial only shows this panel
+    int setSize = MinCount(), wholeSets = pieces.Count() / setSize;
+    pieces.resize(std::size_t(wholeSets * setSize));  // what is left over is not used up
     if (!co_await Selling::ConfirmImprovementLoss(pieces)) co_return;
-    std::string items;
-    for (auto& piece : pieces) items += (items.empty() ? "" : ",") + std::to_string(piece.Id());
-    Answer answer =
-        co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/costumeCombine",
-                      .root = "costumeCombine",
-                      .form = {{"items", items}, {"combineId", std::to_string(Recipe(*pieces[0].armorItemData))}},
-                      .bags = renewInventory::Costumes});
-    std::string offer = answer.data["popupItemName"].AsText();  // a product that the server advertises now
-    if (!answer) co_return OfferProduct("FollowerPopUp", offer);
+
+    Answer answer = co_await Ask(CombineRequest(pieces, Recipe(*pieces[0].armorItemData)));
+    // The answer can name a product to advertise, also if nothing was made.
+    auto advertise = [product = answer.data["popupItemName"].AsText()] { OfferProduct("FollowerPopUp", product); };
+    if (!answer) co_return advertise();
+
     JSONNode made = answer.data["list"];
     for (int i = 0; i < made.Count(); i++) {
-        Thing after = NewestCostume(made[i]["equipmentName"].AsText());
-        std::string text = after ? Bonuses(*after.armorItemData) : "";
-        if (int many = made[i]["count"].AsInt(); many > 1) text = "x " + std::to_string(many) + "\n" + text;
-        co_await ShowResult("CostumeResultPanel", {.after = after,
-                                                   .afterText = text,
-                                                   .more = i + 1 < made.Count(),
-                                                   .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
+        bool isLast = i + 1 == made.Count();
+        co_await ShowMadeCostume(made[i]["equipmentName"].AsText(), made[i]["count"].AsInt(), isLast);
     }
     if (auto result = UIScreenManager::Instance()->Open<ResultScreen>("CostumeResultPanel"))
-        result->closeAction = [offer] { OfferProduct("FollowerPopUp", offer); };
+        result->closeAction = advertise;  // not before the player has seen the last result
 }
 
 void CostumeCombining::ShowRecipe(const List<Thing>& pieces, Type type) {

@@ -121,29 +121,52 @@ static List<DetailLine> ShownLines(const Thing& thing) {
 
 constexpr float lineHeight = 32;
 
+// Makes room for an accessory's lines inside their plate, or for the longer lines of other things.
+static void SetColumns(Grid& grid, const Thing& thing) {
+    bool isAccessory = bool(thing.accessoryData);
+    bool hasImprints = isAccessory && !thing.accessoryData->UnlimitedOptions.empty();
+    bool isSingleColumn = isAccessory && !hasImprints;  // imprints have the second column
+    grid.columns = isSingleColumn ? 1 : 2;
+    grid.gap = isSingleColumn ? 24 : 8;
+    grid.cell.x = isAccessory ? 280 : 304;
+}
+
+void ItemDetailWindowScreen::WriteLine(int row, const DetailLine& line) {
+    constexpr float widthBesideValue = 214;
+    float wholeWidth = Lines->Get<Grid>()->cell.x;
+    lineNames[row]->node->Parent()->SetActive(true);
+    lineNames[row]->text = line.name;
+    lineNames[row]->color = line.color;
+    lineNames[row]->node->SetSize({line.value.empty() ? wholeWidth : widthBesideValue, lineHeight});
+    lineValues[row]->text = line.value;
+}
+
+void ItemDetailWindowScreen::HideLine(int row) {
+    lineNames[row]->node->Parent()->SetActive(false);
+    lineNames[row]->text = lineValues[row]->text = "";
+}
+
+void ItemDetailWindowScreen::WriteLines(const List<DetailLine>& lines) {
+    for (int row = 0; row < lineNames.Count(); row++)
+        if (row < lines.Count())
+            WriteLine(row, lines[row]);
+        else
+            HideLine(row);
+}
+
 void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
     auto piece = thing.Piece();
-    bool hasSockets = piece && !piece->isCostume, hasOptions = hasSockets && piece->itemLevel >= minItemLevelForOptions;
+    bool hasSockets = piece && !piece->isCostume;
+    bool hasOptions = hasSockets && piece->itemLevel >= minItemLevelForOptions;
     for (auto& socket : m_fragementSlots) socket->Show(hasSockets ? piece : Shared<EquipmentItem>());
     for (auto& option : m_itemOptions) option->Show(hasOptions ? thing : Thing());
-    List<DetailLine> lines;
-    if (!hasOptions) lines = ShownLines(thing);  // otherwise the slots of the options take their room
-    Plate->SetActive(thing.accessoryData && !lines.empty());
-    bool isSingleColumn = thing.accessoryData && thing.accessoryData->UnlimitedOptions.empty();
-    auto grid = Lines->Get<Grid>();
-    grid->columns = isSingleColumn ? 1 : 2;
-    grid->gap = isSingleColumn ? 24 : 8;
-    grid->cell.x = thing.accessoryData ? 280 : 304;  // an accessory's lines have a plate around them
-    constexpr float widthBesideValue = 214;
-    for (int i = 0; i < lineNames.Count(); i++) {
-        bool used = i < lines.Count();
-        lineNames[i]->node->Parent()->SetActive(used);
-        lineNames[i]->text = used ? lines[i].name : "";
-        lineValues[i]->text = used ? lines[i].value : "";
-        if (!used) continue;
-        lineNames[i]->color = lines[i].color;
-        lineNames[i]->node->SetSize({lines[i].value.empty() ? grid->cell.x : widthBesideValue, lineHeight});
-    }
+
+    // Where a piece has options, their slots take the room of the lines.
+    List<DetailLine> lines = hasOptions ? List<DetailLine>() : ShownLines(thing);
+    bool isOnPlate = thing.accessoryData && !lines.empty();
+    Plate->SetActive(isOnPlate);
+    SetColumns(*Lines->Get<Grid>(), thing);
+    WriteLines(lines);
 }
 
 // --- Arranging

@@ -6,6 +6,7 @@
 class UpgradeSlot;
 class FragementSlot;
 class ItemOptionSlot;
+struct DetailLine;
 
 namespace engine {
 class SkeletonAnimation;
@@ -50,6 +51,9 @@ private:
     void DrawLevel(const Thing& thing);
     void DrawStrength(const Thing& thing);
     void DrawLines(const Thing& thing);
+    void WriteLines(const List<DetailLine>& lines);
+    void WriteLine(int row, const DetailLine& line);
+    void HideLine(int row);
     void DrawButtons(const Thing& thing);
     void Arrange(const Thing& thing);
     void ArrangeBelowPicture(bool hasSockets);

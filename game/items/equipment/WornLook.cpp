@@ -30,6 +30,7 @@ static Thing WornBy(Wearer who, int kind, int itemType) {
     return {};
 }
 static Thing WeaponOf(Wearer who) { return WornBy(who, ItemSlot::Weapon, 0); }
+static Thing ArmorOf(Wearer who, Type type) { return WornBy(who, ItemSlot::Armor, int(type)); }
 static Thing CostumeOf(Wearer who, Type type) { return WornBy(who, ItemSlot::Costume, int(type)); }
 
 static std::string NameOrDefault(const Thing& thing, const std::string& otherwise) {
@@ -57,39 +58,52 @@ void WearCostume(Outfit& look, ArmorItem::ItemType type, const std::string& name
     if (SkinMerge::CoversWholeBody(look.upperCostume, look.gender)) look.lowerCostume = look.upperCostume;
 }
 
-Outfit WornOutfit(bool ofOtherPlayer) {
+struct Body {
+    int gender, hair, face;
+};
+static Body BodyOf(Wearer who) {
     using namespace GameInformation;
+    if (who == OtherPlayer)
+        return {ParseInt(ViewedPlayer::otherPlayerPetGender), ViewedPlayer::hair, ViewedPlayer::face};
+    bool isWoman = CharacterPlayer != 0;
+    return {CharacterPlayer, isWoman ? FemaleHair : MaleHair, isWoman ? FemaleFace : MaleFace};
+}
+
+// Where the character wears nothing, it gets basic clothes and a training sword.
+static Outfit OutfitInArmor(Wearer who) {
+    Body body = BodyOf(who);
+    std::string basic = body.gender ? "femaleBasic" : "maleBasic";
+    Thing shirt = ArmorOf(who, Type::SHIRT), boots = ArmorOf(who, Type::SHOES);
+    std::string weapon = NameOrDefault(WeaponOf(who), "Training Sword");
+    return {.gender = body.gender,
+            .weapon = NameOrDefault(CostumeOf(who, Type::WEAPONCOSTUME), weapon),
+            .shirt = NameOrDefault(shirt, basic + "Shirt"),
+            .shorts = NameOrDefault(ArmorOf(who, Type::PANTS), basic + "Short"),
+            .gloves = NameOrDefault(ArmorOf(who, Type::GAUNTLET), basic + "Gloves"),
+            .boots = NameOrDefault(boots, basic + "Boots"),
+            .hair = body.hair,
+            .face = body.face,
+            .head = NameOrDefault(CostumeOf(who, Type::HEAD), "EmptyHeadAtlas"),
+            .back = NameOrDefault(CostumeOf(who, Type::BACK), "WingCostume_Blink"),
+            .shirtEffect = shirt.Name(),
+            .bootsEffect = boots.Name()};
+}
+
+static void PutCostumeOver(Outfit& look, Wearer who, Type type) {
+    Thing costume = CostumeOf(who, type);
+    if (costume) WearCostume(look, type, costume.Name(), costume.armorItemData->equipmentId);
+}
+
+Outfit WornOutfit(bool ofOtherPlayer) {
     Wearer who = ofOtherPlayer ? OtherPlayer : OwnCharacter;
-    int gender = ofOtherPlayer ? ParseInt(ViewedPlayer::otherPlayerPetGender) : CharacterPlayer;
-    std::string basic = gender ? "femaleBasic" : "maleBasic";
-    auto armor = [&](Type type) { return WornBy(who, ItemSlot::Armor, int(type)); };
-    Outfit look{
-        .gender = gender,
-        .weapon = NameOrDefault(CostumeOf(who, Type::WEAPONCOSTUME), NameOrDefault(WeaponOf(who), "Training Sword")),
-        .shirt = NameOrDefault(armor(Type::SHIRT), basic + "Shirt"),
-        .shorts = NameOrDefault(armor(Type::PANTS), basic + "Short"),
-        .gloves = NameOrDefault(armor(Type::GAUNTLET), basic + "Gloves"),
-        .boots = NameOrDefault(armor(Type::SHOES), basic + "Boots"),
-        .hair = ofOtherPlayer ? ViewedPlayer::hair
-                : gender      ? FemaleHair
-                              : MaleHair,
-        .face = ofOtherPlayer ? ViewedPlayer::face
-                : gender      ? FemaleFace
-                              : MaleFace,
-        .head = NameOrDefault(CostumeOf(who, Type::HEAD), "EmptyHeadAtlas"),
-        .back = NameOrDefault(CostumeOf(who, Type::BACK), "WingCostume_Blink"),
-        .aura = CostumeOf(who, Type::AURAEFFECT).Name(),
-        .title = CostumeOf(who, Type::TITLECOSTUME).Name(),
-        .shirtEffect = armor(Type::SHIRT).Name(),
-        .bootsEffect = armor(Type::SHOES).Name()};
-    if (!ofOtherPlayer && SceneName == "BattleTower") {  // the tower shows armour, not costumes
-        look.aura.clear();
-        look.title.clear();
-        return look;
-    }
-    for (Type type : {Type::PANTS, Type::SHIRT})
-        if (Thing costume = CostumeOf(who, type))
-            WearCostume(look, type, costume.Name(), costume.armorItemData->equipmentId);
+    Outfit look = OutfitInArmor(who);
+    bool isFightingInTower = who == OwnCharacter && GameInformation::SceneName == "BattleTower";
+    if (isFightingInTower) return look;  // the tower shows the armour, without costumes over it
+
+    look.aura = CostumeOf(who, Type::AURAEFFECT).Name();
+    look.title = CostumeOf(who, Type::TITLECOSTUME).Name();
+    PutCostumeOver(look, who, Type::PANTS);
+    PutCostumeOver(look, who, Type::SHIRT);
     return look;
 }
 

@@ -256,42 +256,78 @@ static bool CanEnterStage() {
 
 constexpr int randomGrade = 2;  // any two equal companions of one star become a random one of this grade
 
-static const char* WayText(const CompanionBookEntry& companion, bool isOnStages) {
+static bool IsFoundOnStages(const CompanionBookEntry& companion) {
+    if (companion.grade <= randomGrade) return companion.grade == 1;  // all of grade 1, none of grade 2
+    bool evolvesFromAnother = companion.required != "None";
+    return !evolvesFromAnother && !companion.stages.empty();
+}
+
+static bool IsMadeFromOthers(const CompanionBookEntry& companion) {
+    return !IsFoundOnStages(companion) && companion.way != CompanionBookEntry::FromEvents &&
+           companion.way != CompanionBookEntry::FromStore;
+}
+
+static const char* WayText(const CompanionBookEntry& companion) {
     if (companion.way == CompanionBookEntry::FromEvents) return "It can be obtained through events.";
     if (companion.way == CompanionBookEntry::FromStore)
         return "Can be obtained through a companion purchase at the store.";
-    if (isOnStages) return "Can be obtained on an adventure stage";
+    if (IsFoundOnStages(companion)) return "Can be obtained on an adventure stage";
     if (companion.grade == randomGrade)
         return "if You can evolve (combine) the same colleague, you can acquire a second-star colleague randomly";
     return "by same companion Can be obtained through evolution (synthesis)";
 }
 
-void CollectionScreen::ShowRequirement(const CompanionBookEntry& one) {
-    constexpr int firstGradeWithStones = 5, firstGradeWithPreview = 5, stoneGrade = 1, anyGender = 0;
-    bool isOnStages = one.grade == 1 || (one.grade > randomGrade && one.required == "None" && !one.stages.empty());
-    bool isMadeFromOthers =
-        !isOnStages && one.way != CompanionBookEntry::FromEvents && one.way != CompanionBookEntry::FromStore;
-    bool needsStones = isMadeFromOthers && one.grade >= firstGradeWithStones && one.stones;
-    requirement->SetActive(isMadeFromOthers);
-    equalImage->SetActive(isMadeFromOthers);
+constexpr int anyGender = 0;
+
+void CollectionScreen::DrawRequiredCompanion(const CompanionBookEntry& made) {
+    if (made.grade == randomGrade) {
+        required->SetItemImage(ItemSlot::Companion, "", anyGender, made.grade - 1);  // the frame alone
+        required->SetItemImage(Sprites::Find("collectionbundle", "collection requirement none"));
+    } else
+        required->SetItemImage(ItemSlot::Companion, made.required, anyGender, made.grade - 1);
+}
+
+void CollectionScreen::DrawRequiredStones(const CompanionBookEntry& made) {
+    constexpr int firstGradeWithStones = 5, stoneGrade = 1;
+    bool needsStones = IsMadeFromOthers(made) && made.grade >= firstGradeWithStones && made.stones;
     material->SetActive(needsStones);
     plusImage->SetActive(needsStones);
-    bool isRandom = one.grade == randomGrade;
-    required->SetItemImage(ItemSlot::Companion, isRandom ? "" : one.required, anyGender, one.grade - 1);
-    if (isRandom) required->SetItemImage(Sprites::Find("collectionbundle", "collection requirement none"));
-    stone->SetItemImage(ItemSlot::Material, one.stone, anyGender, stoneGrade);
-    stoneCount->text = "x " + std::to_string(one.stones);
-    result->SetItemImage(ItemSlot::Companion, one.name, anyGender, one.grade);
-    result->node->Parent()->SetActive(isMadeFromOthers);
-    auto* info = GameDictionary::FindCompanion(one.name);
-    skill->SetActive(info && !isMadeFromOthers);
-    skillIcon->sprite = Sprites::Find("petskill1bundle", info ? info->Skill_Name : "");
-    skillName->text = info ? Localization::Localize(info->Skill_Name) : "";
-    skillWords->text = info ? Localization::Localize(info->Skill_Desc) : "";
-    goButton->node->SetActive(StageWhereFound(one) > 0);
+    stone->SetItemImage(ItemSlot::Material, made.stone, anyGender, stoneGrade);
+    stoneCount->text = "x " + std::to_string(made.stones);
+}
+
+// Shows what the companion is made from: another companion + stones = this one.
+void CollectionScreen::DrawRecipe(const CompanionBookEntry& made, bool isShown) {
+    requirement->SetActive(isShown);
+    equalImage->SetActive(isShown);
+    result->node->Parent()->SetActive(isShown);
+    DrawRequiredCompanion(made);
+    DrawRequiredStones(made);
+    result->SetItemImage(ItemSlot::Companion, made.name, anyGender, made.grade);
+}
+
+void CollectionScreen::DrawSkill(const std::string& companion, bool isShown) {
+    auto* known = GameDictionary::FindCompanion(companion);
+    skill->SetActive(known && isShown);
+    auto info = known ? *known : DictionaryCompanionInfo();
+    skillIcon->sprite = Sprites::Find("petskill1bundle", info.Skill_Name);
+    skillName->text = Localization::Localize(info.Skill_Name);
+    skillWords->text = Localization::Localize(info.Skill_Desc);
+}
+
+void CollectionScreen::DrawButtons(const CompanionBookEntry& companion) {
+    constexpr int firstGradeWithPreview = 5;
+    goButton->node->SetActive(StageWhereFound(companion) > 0);
     goButton->interactable = CanEnterStage();
-    previewButton->SetActive(one.grade >= firstGradeWithPreview);
-    bottomEvolveDesc->text = Localization::Localize(WayText(one, isOnStages));
+    previewButton->SetActive(companion.grade >= firstGradeWithPreview);
+}
+
+void CollectionScreen::ShowRequirement(const CompanionBookEntry& companion) {
+    bool isMadeFromOthers = IsMadeFromOthers(companion);
+    DrawRecipe(companion, isMadeFromOthers);
+    DrawSkill(companion.name, !isMadeFromOthers);  // in the place of the recipe
+    DrawButtons(companion);
+    bottomEvolveDesc->text = Localization::Localize(WayText(companion));
 }
 
 // --- Buttons

@@ -95,6 +95,11 @@ private:
     void TurnToGrade(int grade);
     const CompanionBookEntry* Selected() const;
     void ShowRequirement(const CompanionBookEntry& companion);
+    void DrawRequiredCompanion(const CompanionBookEntry& made);
+    void DrawRequiredStones(const CompanionBookEntry& made);
+    void DrawRecipe(const CompanionBookEntry& made, bool isShown);
+    void DrawSkill(const std::string& companion, bool isShown);
+    void DrawButtons(const CompanionBookEntry& companion);
     int Place(const std::string& name) const;
     List<CompanionBookEntry> book;
     int firstVisible = 0, selected = 0;  // indices in `book`

@@ -200,23 +200,37 @@ Task CompanionEvolveConfirmScreen::Run(Node& part, const char* clip) {
     if (screen) player->SetTime(player->Length(clip));  // a skipped clip jumps to its end
 }
 
-Task CompanionEvolveConfirmScreen::Play(PetItem pet, bool isSuccess) {
-    Ref<CompanionEvolveConfirmScreen> screen(this);
+void CompanionEvolveConfirmScreen::ShowCompanion(const PetItem& pet) {
     nResultID = pet.itemID;
     CompanionFigure::Show(*petSpawner, pet.petName);
     petNameLabel->text = Localization::Localize(pet.petName);
     roleLabel->text = CompanionFigure::ClassName(pet.petType);
     CompanionFigure::ShowStars(companionEvolveStarGrade, int(pet.petGrade));
+}
+
+Task CompanionEvolveConfirmScreen::PlayLight() {
+    SoundManager::PlaySFX("CompanionEvolution");
+    return Run(*light, "ResultLight");
+}
+
+Task CompanionEvolveConfirmScreen::PlayOutcome(bool isSuccess) {
+    skipped = false;  // the tap that skipped the light does not skip this, too
+    SoundManager::PlaySFX(isSuccess ? AudioNames::UPGRADE_SUCCESS_SFX : AudioNames::UPGRADE_FAIL_SFX);
+    return Run(*outcome, isSuccess ? "ResultSuccess" : "ResultFailure");
+}
+
+Task CompanionEvolveConfirmScreen::Play(PetItem pet, bool isSuccess) {
+    Ref<CompanionEvolveConfirmScreen> panel(this);  // becomes empty if the panel closes during an animation
+    ShowCompanion(pet);
     succeeded->SetActive(isSuccess);
     failed->SetActive(!isSuccess);
-    SoundManager::PlaySFX("CompanionEvolution");
-    co_await Run(*light, "ResultLight");
-    if (!screen) co_return;
+
+    co_await PlayLight();
+    if (!panel) co_return;
     light->SetActive(false);
-    skipped = false;  // a tap skips only one of the two clips
-    SoundManager::PlaySFX(isSuccess ? AudioNames::UPGRADE_SUCCESS_SFX : AudioNames::UPGRADE_FAIL_SFX);
-    co_await Run(*outcome, isSuccess ? "ResultSuccess" : "ResultFailure");
-    if (!screen) co_return;
+
+    co_await PlayOutcome(isSuccess);
+    if (!panel) co_return;
     ended = true;
     closeButton->SetActive(true);
     goButton->SetActive(isSuccess);

@@ -45,6 +45,9 @@ public:
     void OnBack() override;
 
 private:
+    void ShowCompanion(const PetItem& pet);
+    Task PlayLight();
+    Task PlayOutcome(bool isSuccess);
     Task Run(Node& part, const char* clip);
     int nResultID = 0;
     bool skipped = false, ended = false;

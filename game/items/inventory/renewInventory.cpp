@@ -27,7 +27,7 @@ using SlotState = ParentInventorySlotData::SlotState;
 // Fills the first slots of a fresh bag, one for each row that `read` takes, then sorts and numbers them. If the server
 // has more things than the bag has slots, the bag grows.
 template <class T, class Read, class Before>
-static void Fill(List<Shared<T>>& bag, const JSONNode& rows, Read read, Before before) {
+static void FillAndSort(List<Shared<T>>& bag, const JSONNode& rows, Read read, Before before) {
     while (bag.Count() < rows.Count()) bag.Add(Shared<T>::New());
     for (auto& slot : bag) slot->slotState = SlotState::EMPTY;
     int filled = 0;
@@ -109,7 +109,7 @@ int renewInventory::WeaponSetting(const JSONNode& data, bool checkRetCode) {
     if (code < 1) return code;
     auto& bags = InventoryDataHandler::Instance();
     bags.InitializeWeaponTab();
-    Fill(
+    FillAndSort(
         bags.weaponInventorySlot, bag["WeaponInventoryData"],
         [](WeaponItem& weapon, const JSONNode& row) {
             ReadFields(weapon, row, fields);
@@ -142,7 +142,7 @@ int renewInventory::ArmorSetting(const JSONNode& data, bool checkRetCode) {
     if (code < 1) return code;
     auto& bags = InventoryDataHandler::Instance();
     bags.InitializeArmorTab();
-    Fill(
+    FillAndSort(
         bags.armorInventorySlot, bag["ArmorInventoryData"],
         [](ArmorItem& armor, const JSONNode& row) {
             ReadFields(armor, row, fields);
@@ -179,7 +179,7 @@ int renewInventory::CostumeSetting(const JSONNode& data, bool checkRetCode) {
     if (code < 1) return code;
     auto& bags = InventoryDataHandler::Instance();
     bags.InitializeArmorCostume();
-    Fill(
+    FillAndSort(
         bags.armorCostumeInventorySlot, bag["CostumeInventoryData"],
         [&](ArmorItem& costume, const JSONNode& row) {
             ReadFields(costume, row, fields);
@@ -202,30 +202,34 @@ int renewInventory::CostumeSetting(const JSONNode& data, bool checkRetCode) {
 
 // --- Accessories, consumables, materials
 
+// Returns false for an accessory that a companion wears: it does not lie in the bag.
+static bool ReadAccessoryInBag(AccessoryItem& accessory, const JSONNode& row) {
+    std::string status = row["Status"].AsText();
+    if (status == "CEQUIPPED") return false;
+    constexpr bool isFromWornThings = false;  // the row comes from the bag
+    accessory.Read(row, isFromWornThings);
+    accessory.Status = status == "EQUIPPED" ? AccessoryItem::ItemStatus::EQUIPPED : AccessoryItem::ItemStatus::EMPTY;
+    return true;
+}
+
+// Worn accessories come first, then one type after the other, each from the highest grade down.
+static bool IsAccessoryBefore(const AccessoryItem& one, const AccessoryItem& other) {
+    auto place = [](const AccessoryItem& accessory) {
+        bool isWorn = accessory.Status == AccessoryItem::ItemStatus::EQUIPPED;
+        return std::tuple(!isWorn, accessory.AccessoryType, -int(accessory.Grade));
+    };
+    return place(one) < place(other);
+}
+
 int renewInventory::AccessorySetting(const JSONNode& data, bool checkRetCode) {
-    using Status = AccessoryItem::ItemStatus;
     JSONNode bag = data["Accessory_Inventory"];
     int code = ReturnCode(bag, checkRetCode);
-    if (code < 1) return code;
+    if (code < 1) return code;  // the server has refused, so the bag stays as it was
+
     auto& bags = InventoryDataHandler::Instance();
     bags.accessoryItemSlot.clear();
     bags.InitializeAccessoryTab();
-    Fill(
-        bags.accessoryItemSlot, bag["AccessoryInventoryData"],
-        [](AccessoryItem& accessory, const JSONNode& row) {
-            std::string status = row["Status"].AsText();
-            if (status == "CEQUIPPED") return false;  // a companion wears it
-            constexpr bool isWorn = false;
-            accessory.Read(row, isWorn);
-            accessory.Status = status == "EQUIPPED" ? Status::EQUIPPED : Status::EMPTY;
-            return true;
-        },
-        [](const AccessoryItem& a, const AccessoryItem& b) {
-            auto key = [](const AccessoryItem& one) {
-                return std::tuple(one.Status != Status::EQUIPPED, one.AccessoryType, -int(one.Grade));
-            };
-            return key(a) < key(b);
-        });
+    FillAndSort(bags.accessoryItemSlot, bag["AccessoryInventoryData"], ReadAccessoryInBag, IsAccessoryBefore);
     UpdateWornThings(ItemSlot::Accessory);
     bags.firstLoadAccessory = true;
     SeenThings::OnBagLoaded(ItemSlot::Accessory);
@@ -248,7 +252,7 @@ int renewInventory::ItemSetting(const JSONNode& data, bool checkRetCode) {
         SetPlayerGem(bag["Dia"].AsInt());
     }
     if (bag.HasKey("STA")) PlayerStamina = bag["STA"].AsInt();
-    Fill(
+    FillAndSort(
         bags.itemInventorySlot, bag["ItemsInventoryData"],
         [](Item& item, const JSONNode& row) {
             ReadFields(item, row, fields);
@@ -284,7 +288,7 @@ int renewInventory::MaterialSetting(const JSONNode& data, bool checkRetCode, int
     PlayerStardust = 0;
     bool isDataTheBag = mType != 0;
     JSONNode bag = isDataTheBag ? data : data["Material_Inventory"];
-    Fill(
+    FillAndSort(
         bags.materialInventorySlot, bag["MaterialInventoryData"],
         [](MaterialItem& material, const JSONNode& row) {
             ReadFields(material, row, fields);

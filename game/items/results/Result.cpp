@@ -34,25 +34,43 @@ static bool IsThingUnchanged(const Result& result) {  // a failed try can also c
     return !result.success && was && is && was->itemUpgradeLevel == is->itemUpgradeLevel;
 }
 
+// Says what came out or, if nothing did, what was lost.
+void ResultScreen::WriteName(const std::string& loss) {
+    nameText->text = loss.empty() ? Localization::LocalizeItemName(made.Name()) : Localization::Localize(loss);
+    bool isAlreadySaid = afterText->text.starts_with(nameText->text);
+    nameText->node->SetActive(!isAlreadySaid);
+}
+
+void ResultScreen::ShowProgress(float share) {
+    bool isKnown = share >= 0;
+    level->SetActive(isKnown);
+    PercentRate->fillAmount = share;
+    PercentText->text = Format("{0:0}%", 100 * share);
+}
+
+// Moves the row for two things so far that the only one stands in the middle.
+void ResultScreen::ArrangeSingleThing(const Result& result) {
+    Ref<Node> things = arrow->Parent(), single = result.after ? after->node : before->node;
+    things->SetAnchoredPosition({-single->AnchoredPosition().x, things->AnchoredPosition().y});
+    constexpr float narrow = 680;
+    bool hasFewWords = !result.success && result.loss.empty();
+    if (hasFewWords) Board->SetSize({narrow, Board->Size().y});
+}
+
 void ResultScreen::Fill(const Result& result) {
     Put(before, beforeText, result.before, result.beforeText);
     Put(after, afterText, result.after, result.afterText);
-    nameText->text =
-        result.loss.empty() ? Localization::LocalizeItemName(made.Name()) : Localization::Localize(result.loss);
-    nameText->node->SetActive(!afterText->text.starts_with(nameText->text));  // the name is said once
-    level->SetActive(result.progress >= 0);
-    PercentRate->fillAmount = result.progress;
-    PercentText->text = Format("{0:0}%", 100 * result.progress);
-    arrow->SetActive(result.before && result.after && result.loss.empty());
-    shine->SetActive(result.success && result.after);
-    if (!result.before || !result.after) {  // a single thing stands in the middle
-        Ref<Node> things = arrow->Parent(), alone = result.after ? after->node : before->node;
-        things->SetAnchoredPosition({-alone->AnchoredPosition().x, things->AnchoredPosition().y});
-        constexpr float narrow = 680;  // a failure has few words
-        if (!result.success && result.loss.empty()) Board->SetSize({narrow, Board->Size().y});
-    }
+    WriteName(result.loss);
+    ShowProgress(result.progress);
+
+    bool isSingle = !result.before || !result.after;
+    if (isSingle) ArrangeSingleThing(result);
+    bool hasOneBecomeTheOther = !isSingle && result.loss.empty();
+    arrow->SetActive(hasOneBecomeTheOther);
+
     succeeded->SetActive(result.success);
     failed->SetActive(!result.success);
+    shine->SetActive(result.success && result.after);
     if (!result.success) afterText->color = White;  // no colour, because nothing was gained
 }
 

@@ -44,6 +44,9 @@ public:
 
 private:
     void Fill(const Result& result);
+    void WriteName(const std::string& loss);
+    void ShowProgress(float share);
+    void ArrangeSingleThing(const Result& result);
     void PointAtNextWork();
     Task Run(Node& part, const char* clip);
     bool skipped = false, ended = false;

@@ -1,5 +1,7 @@
 #include "game/items/rewards/Reward.h"
 
+#include <span>
+
 #include "engine/ui/Graphics.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -43,7 +45,6 @@ static int FindMoneyKind(std::string_view name) {
     return ItemSlot::Empty;
 }
 
-// Some achievements don't say what kind of thing they give, only its name.
 static int KindOfThingNamed(const std::string& name) {
     int kind = FindMoneyKind(name);
     if (kind != ItemSlot::Empty) return kind;
@@ -52,28 +53,58 @@ static int KindOfThingNamed(const std::string& name) {
     return kind;
 }
 
-static int KindOf(Reward::Numbering code, int kindCode, const std::string& name) {
-    using S = ItemSlot;
-    using enum Reward::Money;
-    constexpr int interfacePicture = 20;
-    static constexpr int kinds[][16] = {
-        // what each number means in mails, achievements and attendance
-        {S::Empty, Gold, Diamonds, S::Companion, S::Consumable, S::Weapon, S::Armor, S::Material, S::Accessory,
-         S::Consumable, Stamina, FragmentBox, S::Costume, Scroll, Scroll, Scroll},
-        {S::Empty, Gold, Diamonds, S::Companion, S::Consumable, S::Weapon, S::Armor, Experience, S::Material,
-         S::Material, Stamina, S::Material, Contribution, S::Empty, S::Empty, S::Empty},
-        {S::Material, Gold, Diamonds, S::Companion, S::Consumable, S::Weapon, S::Armor, S::Material, S::Material,
-         Experience, Stamina, FragmentBox, Scroll, S::Material, S::Material, S::Material}};
+static int KindAt(int number, std::span<const int> kinds, int kindOfOthers) {
+    bool isListed = number >= 0 && number < int(kinds.size());
+    return isListed ? kinds[std::size_t(number)] : kindOfOthers;
+}
 
-    if (code == Reward::InventoryNumbers) {
-        int money = FindMoneyKind(name);
-        if (money != S::Empty) return money;
-        return kindCode == 0 ? int(Diamonds) : kindCode;
+// The next three functions have a table each: what the numbers 0, 1, 2... mean in that part of the server's answers.
+
+static int KindInMail(int number) {
+    using enum Reward::Money;
+    using enum ItemSlot::Kind;
+    static constexpr int kinds[] = {Empty,     Gold,       Diamonds, Companion,   Consumable, Weapon, Armor,  Material,
+                                    Accessory, Consumable, Stamina,  FragmentBox, Costume,    Scroll, Scroll, Scroll};
+    constexpr int interfacePicture = 20;
+    return number == interfacePicture ? int(Picture) : KindAt(number, kinds, Empty);
+}
+
+static int KindInAchievement(int number, const std::string& name) {
+    using enum Reward::Money;
+    using enum ItemSlot::Kind;
+    static constexpr int kinds[] = {Empty,      Gold,     Diamonds, Companion, Consumable, Weapon,      Armor,
+                                    Experience, Material, Material, Stamina,   Material,   Contribution};
+    constexpr int notSaid = 0;  // then only the name tells the kind
+    return number == notSaid ? KindOfThingNamed(name) : KindAt(number, kinds, Empty);
+}
+
+static int KindInAttendance(int number) {
+    using enum Reward::Money;
+    using enum ItemSlot::Kind;
+    static constexpr int kinds[] = {Material, Gold,     Diamonds,   Companion, Consumable,  Weapon, Armor,
+                                    Material, Material, Experience, Stamina,   FragmentBox, Scroll};
+    return KindAt(number, kinds, Material);
+}
+
+// Everywhere else the numbers are those of `ItemSlot::Kind`. Money has none and is known by its name.
+static int KindInInventory(int number, const std::string& name) {
+    int money = FindMoneyKind(name);
+    if (money != ItemSlot::Empty) return money;
+    return number == 0 ? int(Reward::Diamonds) : number;
+}
+
+static int KindOf(Reward::Numbering numbering, int number, const std::string& name) {
+    switch (numbering) {
+        case Reward::MailNumbers:
+            return KindInMail(number);
+        case Reward::AchievementNumbers:
+            return KindInAchievement(number, name);
+        case Reward::AttendanceNumbers:
+            return KindInAttendance(number);
+        case Reward::InventoryNumbers:
+            return KindInInventory(number, name);
     }
-    if (code == Reward::AchievementNumbers && kindCode == 0) return KindOfThingNamed(name);
-    if (code == Reward::MailNumbers && kindCode == interfacePicture) return Picture;
-    if (kindCode >= 0 && kindCode < int(std::size(kinds[code]))) return kinds[code][kindCode];
-    return code == Reward::AttendanceNumbers ? int(S::Material) : int(S::Empty);
+    return ItemSlot::Empty;
 }
 
 Reward Reward::Of(Numbering code, int kindCode, std::string name, std::int64_t count, int stars, int level) {

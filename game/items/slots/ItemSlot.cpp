@@ -116,26 +116,43 @@ void ItemSlot::ShowPlainPiece(const EquipmentItem& piece) {
     ShowUpgrade(piece.itemUpgradeLevel, piece.itemMaxUpgradeLevel);
 }
 
-void ItemSlot::ShowStars(int count, int redCount) {
-    if (starsText) {  // a single star with the number beside it
-        starsText->node->Parent()->SetActive(count > 0);
-        gradeImages[0]->sprite = Resource(redCount ? "star red" : "star 01");
-        bool isMixed = redCount && redCount < count;
-        starsText->text = (isMixed ? std::to_string(redCount) + "/" : "") + std::to_string(count);
-        return;
-    }
-    for (int i = 0; i < gradeImages.Count(); i++) {
-        gradeImages[i]->node->SetActive(i < count);
-        if (i < count) gradeImages[i]->sprite = Resource(i < redCount ? "star red" : "star 01");
-    }
-    if (gradeImages.empty() || !count) return;
-    Node& row = *gradeImages[0]->node->Parent();
-    auto line = row.Get<Row>();
-    float width = float(count) * (gradeImages[0]->node->Size().x + line->gap) - line->gap;
+static Sprite Star(bool isRed) { return Resource(isRed ? "star red" : "star 01"); }
+
+// Writes "7", or "3/7" if only three of seven stars are red.
+static std::string StarsText(int count, int redCount) {
+    bool isMixed = redCount && redCount < count;
+    return isMixed ? std::to_string(redCount) + "/" + std::to_string(count) : std::to_string(count);
+}
+
+// Makes a row of stars smaller if it is wider than its cell.
+static void FitStars(Image& firstStar, int count, float cellWidth) {
     constexpr float margins = 6, smallest = .5f, largest = 1;
-    // Seven stars are wider than a small cell.
-    float scale = std::clamp((node->Size().x - margins) / width, smallest, largest);
+    Node& row = *firstStar.node->Parent();
+    float gap = row.Get<Row>()->gap;
+    float rowWidth = float(count) * (firstStar.node->Size().x + gap) - gap;
+    float scale = std::clamp((cellWidth - margins) / rowWidth, smallest, largest);
     row.SetLocalScale({scale, scale, 1});
+}
+
+static void ShowStarWithNumber(Image& star, Text& number, int count, int redCount) {
+    number.node->Parent()->SetActive(count > 0);
+    number.text = StarsText(count, redCount);
+    star.sprite = Star(redCount != 0);
+}
+
+static void ShowRowOfStars(const List<Ref<Image>>& stars, int count, int redCount) {
+    for (int i = 0; i < stars.Count(); i++) {
+        bool isShown = i < count, isRed = i < redCount;
+        stars[i]->node->SetActive(isShown);
+        if (isShown) stars[i]->sprite = Star(isRed);
+    }
+}
+
+void ItemSlot::ShowStars(int count, int redCount) {
+    if (starsText) return ShowStarWithNumber(*gradeImages[0], *starsText, count, redCount);
+    ShowRowOfStars(gradeImages, count, redCount);
+    bool hasStars = count && !gradeImages.empty();
+    if (hasStars) FitStars(*gradeImages[0], count, node->Size().x);
 }
 
 void ItemSlot::ShowUpgrade(int level, int maxLevel) {
@@ -170,24 +187,28 @@ static std::string_view ConsumablePicture(std::string_view name) {
     return name;
 }
 
-static Sprite Icon(int kind, std::string_view name, int chNum) {
+static Sprite CostumeIcon(std::string_view name, int gender) {
+    // The pictures of headgear lie among those for events.
+    bool isHeadgear = name.find("Head") != name.npos;
+    return isHeadgear ? Sprites::Find("event", name) : ClothingIcon(name, gender);
+}
+
+static Sprite Icon(int kind, std::string_view name, int gender) {
     switch (kind) {
         case ItemSlot::Weapon:
             return Sprites::Find("weaponbundle", name);
-        case ItemSlot::Costume: {
-            bool isHeadgear = name.find("Head") != name.npos;
-            return isHeadgear ? Sprites::Find("event", name) : ClothingIcon(name, chNum);
-        }
         case ItemSlot::Armor:
-            return ClothingIcon(name, chNum);
-        case ItemSlot::Companion:
-            return Sprites::Find("peticonbundle", name);
-        case ItemSlot::Consumable:
-            return Sprites::Find("itemitembundle", ConsumablePicture(name));
+            return ClothingIcon(name, gender);
+        case ItemSlot::Costume:
+            return CostumeIcon(name, gender);
         case ItemSlot::Accessory:
             return Sprites::Find("itemitembundle", name);
+        case ItemSlot::Consumable:
+            return Sprites::Find("itemitembundle", ConsumablePicture(name));
         case ItemSlot::Material:
             return Sprites::Find("materialbundle", name);
+        case ItemSlot::Companion:
+            return Sprites::Find("peticonbundle", name);
         case ItemSlot::Event:
             return Sprites::Find("event", name);
         default:

@@ -164,27 +164,36 @@ void ShowCompanionSources(const std::string& companion, int stars, bool isGachaO
 
 // --- Its rows
 
+// Returns the map's name and the stage's number, such as "Forest 2-5" for the fifth stage of the second map.
+static std::string StageLabel(int stage) {
+    constexpr int stagesPerMap = GameManager::MAX_STAGE;
+    int stagesBefore = stage - 1;
+    int mapsBefore = stagesBefore / stagesPerMap, stagesBeforeOnMap = stagesBefore % stagesPerMap;
+    std::string map = Translated(MapNames::GetMapNames(mapsBefore));
+    return Format("{0} {1}-{2}", map, mapsBefore + 1, stagesBeforeOnMap + 1);
+}
+
+static constexpr const char* sourceNames[] = {  // in the order of `Source::Type`
+    "",
+    "",
+    "Blacksmith",
+    "Merchant",
+    "Item Mall",
+    "Companion",
+    "Inventory",
+    "Skills",
+    "Arena",
+    "Friends",
+    "Material processing",
+    "Create Evolution Stone",
+    "Dismantling Weapon or Armor",
+    "Item extraction",
+    "Boss raid",
+    "Legendary Ticket Redemption Shop"};
+
 std::string Source::Label() const {
-    static constexpr const char* labels[] = {"",
-                                             "",
-                                             "Blacksmith",
-                                             "Merchant",
-                                             "Item Mall",
-                                             "Companion",
-                                             "Inventory",
-                                             "Skills",
-                                             "Arena",
-                                             "Friends",
-                                             "Material processing",
-                                             "Create Evolution Stone",
-                                             "Dismantling Weapon or Armor",
-                                             "Item extraction",
-                                             "Boss raid",
-                                             "Legendary Ticket Redemption Shop"};
-    if (type != Stage) return Translated(labels[type]);
-    constexpr int stages = GameManager::MAX_STAGE;
-    int map = (stage - 1) / stages;
-    return Format("{0} {1}-{2}", Translated(MapNames::GetMapNames(map)), map + 1, (stage - 1) % stages + 1);
+    if (type == Stage) return StageLabel(stage);
+    return Translated(sourceNames[type]);
 }
 
 void ItemRequirementSlot::Show(const Source& from) {
