@@ -231,7 +231,7 @@ Task CompanionEvolveConfirmScreen::Play(PetItem pet, bool isSuccess) {
 
     co_await PlayOutcome(isSuccess);
     if (!panel) co_return;
-    ended = true;
+    ended = true;  // from now on a tap on "Back" closes the panel; before, it skipped an animation
     closeButton->SetActive(true);
     goButton->SetActive(isSuccess);
 }

@@ -124,7 +124,7 @@ static std::string StarsText(int count, int redCount) {
     return isMixed ? std::to_string(redCount) + "/" + std::to_string(count) : std::to_string(count);
 }
 
-// Makes a row of stars smaller if it is wider than its cell.
+// Makes a row of stars smaller if it is wider than its cell, as seven stars are in a small one.
 static void FitStars(Image& firstStar, int count, float cellWidth) {
     constexpr float margins = 6, smallest = .5f, largest = 1;
     Node& row = *firstStar.node->Parent();
@@ -149,7 +149,9 @@ static void ShowRowOfStars(const List<Ref<Image>>& stars, int count, int redCoun
 }
 
 void ItemSlot::ShowStars(int count, int redCount) {
-    if (starsText) return ShowStarWithNumber(*gradeImages[0], *starsText, count, redCount);
+    bool hasRoomForOne = bool(starsText);  // such a cell has a text for the number beside its only star
+    if (hasRoomForOne) return ShowStarWithNumber(*gradeImages[0], *starsText, count, redCount);
+
     ShowRowOfStars(gradeImages, count, redCount);
     bool hasStars = count && !gradeImages.empty();
     if (hasStars) FitStars(*gradeImages[0], count, node->Size().x);
