@@ -75,27 +75,45 @@ static float LevelProgress(int level, std::int64_t experience) {
     return needed > 0 ? float(std::min(double(experience) / needed, 1.)) : 0;
 }
 
+static void HideWhatCoversResults() {
+    // the player may have died before poison killed the last monster
+    UIScreenManager::Instance()->ForceHide("GameOverPanel");
+    UIScreenManager::Instance()->ForceHide("ComboPanel");
+    ForestGenerator::HidePhotonViewObj();
+}
+
 void StageClearScreen::Show() {
     ScrollingScript::DisableAreaTriggers();
     hidePowerDisplay();
     ActiveScreen::Show();
     if (SceneName == singleBossScene) StageResult::Keep();  // in this fight nothing else has kept the result
+    stageClearButtonContainer->SetActive(false);            // these buttons come last
+    HideWhatCoversResults();
+    ShowPlayer();
+    PlayFanfare();
+    RememberStage();
+    StartTask(Reveal());
+}
+
+// Shows the player as he was when he won: the experience of this stage is added later.
+void StageClearScreen::ShowPlayer() {
     const StageResult& result = StageResult::Now();
-    stageClearButtonContainer->SetActive(false);
-    // the player may have died before poison killed the last monster
-    UIScreenManager::Instance()->ForceHide("GameOverPanel");
-    UIScreenManager::Instance()->ForceHide("ComboPanel");  // the combo would cover the stars
-    ForestGenerator::HidePhotonViewObj();
     playerImage->sprite = Outfit::Own().Portrait();
     playerName->text = FinalUsername;
     playerLevel->text = Localization::Level(result.level);
-    playerSlider->SetValue(LevelProgress(std::min(result.level, GameManager::MAX_LEVEL - 1), result.experience));
+    const int levelOfBar = std::min(result.level, GameManager::MAX_LEVEL - 1);  // the highest level has none
+    playerSlider->SetValue(LevelProgress(levelOfBar, result.experience));
+}
+
+void StageClearScreen::PlayFanfare() {
     SoundManager::StopBGM();
     Sound("StageCleared");
     StartTask(Cheer());
-    stageCount = result.stage;
+}
+
+void StageClearScreen::RememberStage() {
+    stageCount = StageResult::Now().stage;
     Settings::SetInt("currentStage", stageCount);
-    StartTask(Reveal());
 }
 
 Task StageClearScreen::Cheer() {
@@ -104,42 +122,61 @@ Task StageClearScreen::Cheer() {
     MemoryPool_Sound::Instance()->NewItem("ClearRewardEnd", isEffect, repeats);
 }
 
-// --- The values appear one after another. An error in one does not stop the others.
+// --- The values appear one after another
 
 Task StageClearScreen::Reveal() {
     co_await Seconds(1.55);
-    Guard("the clear's time", [this] {
-        const int halfMinutes = StageResult::Now().seconds / 30;
-        countSpeed = halfMinutes < 1 ? 24 : RoundToInt(halfMinutes * 24.5);  // a long time counts up faster
-        StageName->text = SceneName == singleBossScene ? map : GeneratorParent::forestGenerator->stageName;
-        StageName->node->SetActive(true);
-        playerInformationContainer->SetActive(true);
-        Coming->SetActive(SceneName != singleBossScene);
-        ::Show(clearTimeValue, "00:00:00");
-        isClearTime = true;  // `OnFrame` counts it up
-    });
-    Guard("the clear's monsters", [this] {
-        if (SceneName == singleBossScene)
-            ShowDamageShares();
-        else
-            ShowDefeatedMonsters();
-    });
+    // `Guard` only logs an error in one value, so that the others still appear
+    Guard("the clear's time", [this] { ShowStageAndTime(); });
+    Guard("the clear's monsters", [this] { ShowMonstersOrDamage(); });
     Guard("the clear's numbers", [this] { ShowComboAndExperience(); });
-    Guard("the clear's stars", [this] {
-        int won = StageResult::Now().stars;
-        for (int i = 0; i < stars.Count(); i++) stars[i]->SetActive(i < won);
-    });
+    Guard("the clear's stars", [this] { ShowStars(); });
     co_await Seconds(.2);
-    Guard("the clear's rank", [this] { Rank(); });
+    Guard("the clear's rank", [this] { ShowRank(); });
     co_await Seconds(.1);
-    Guard("the clear's gold", [this] { ::Show(goldLootValue, std::to_string(StageResult::Now().gold)); });
+    Guard("the clear's gold", [this] { ShowGold(); });
     co_await Seconds(.5);
-    playerSlider->node->SetActive(true);
+    playerSlider->node->SetActive(true);  // the bar of experience
     co_await Seconds(.31);
     Sound("EXPBar");
-    StartTask(WaitUntilRead());
-    co_await MissionBackground();
-    if (UIScreenManager::Instance()->IsVisible("DropSystemPanel")) co_return;
+    StartTask(WaitUntilRead());  // the drops wait for this, as they cover the values
+    co_await ShowNewLevelAndDrops();
+    const bool haveDropsAppeared = UIScreenManager::Instance()->IsVisible("DropSystemPanel");
+    if (!haveDropsAppeared) ShowButtonsToGoOn();  // the drops come with such buttons of their own
+}
+
+void StageClearScreen::ShowStageAndTime() {
+    const bool isSingleBoss = SceneName == singleBossScene;
+    StageName->text = isSingleBoss ? map : GeneratorParent::forestGenerator->stageName;
+    StageName->node->SetActive(true);
+    playerInformationContainer->SetActive(true);
+    Coming->SetActive(!isSingleBoss);  // this boss leaves no drops
+    ::Show(clearTimeValue, "00:00:00");
+    StartCountingTime();
+}
+
+// From now on, `OnFrame` counts up to the time that the stage has taken, faster if it is long.
+void StageClearScreen::StartCountingTime() {
+    const int halfMinutes = StageResult::Now().seconds / 30;
+    countSpeed = halfMinutes < 1 ? 24 : RoundToInt(halfMinutes * 24.5);
+    isClearTime = true;
+}
+
+void StageClearScreen::ShowMonstersOrDamage() {
+    if (SceneName == singleBossScene)
+        ShowDamageShares();
+    else
+        ShowDefeatedMonsters();
+}
+
+void StageClearScreen::ShowStars() {
+    const int won = StageResult::Now().stars;
+    for (int i = 0; i < stars.Count(); i++) stars[i]->SetActive(i < won);
+}
+
+void StageClearScreen::ShowGold() { ::Show(goldLootValue, std::to_string(StageResult::Now().gold)); }
+
+void StageClearScreen::ShowButtonsToGoOn() {
     stageClearButtonContainer->SetActive(true);
     Coming->SetActive(false);
 }
@@ -240,7 +277,7 @@ void StageClearScreen::ShowComboAndExperience() {
     ::Show(TotalExpValue, GameFormulas::DetailWindowDamageViewType(shownWon + shownBonus));
 }
 
-void StageClearScreen::Rank() {
+void StageClearScreen::ShowRank() {
     StageRank = StageResult::Now().rank;
     const std::pair<const char*, Ref<Node>> letters[] = {{"SS", rankSS}, {"S", rankS}, {"A", rankA},
                                                          {"B", rankB},   {"C", rankC}, {"D", rankD}};
@@ -250,7 +287,7 @@ void StageClearScreen::Rank() {
 // --- The reward
 
 // Shows the new level, then the drops. After the fight against the single boss there are none: he goes home.
-Task StageClearScreen::MissionBackground() {
+Task StageClearScreen::ShowNewLevelAndDrops() {
     if (SceneName == singleBossScene) {
         hasShownNewLevel = true;  // there is none to wait for
         co_await Seconds(5);

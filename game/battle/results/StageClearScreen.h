@@ -36,15 +36,24 @@ public:
     void OnRightArrowButtonClick() { Turn(1); }
 
 private:
+    void ShowPlayer();
+    void PlayFanfare();
     Task Cheer();
+    void RememberStage();
     Task Reveal();
+    void ShowStageAndTime();
+    void StartCountingTime();
+    void ShowMonstersOrDamage();
     void ShowDefeatedMonsters();
     void ShowMonsterRow(int row, int kindIndex);
     void ShowDamageShares();
     void ShowComboAndExperience();
-    void Rank();
+    void ShowStars();
+    void ShowRank();
+    void ShowGold();
     Task WaitUntilRead();
-    Task MissionBackground();
+    Task ShowNewLevelAndDrops();
+    void ShowButtonsToGoOn();
     Task LevelUpAnimation();
     void Turn(int by);
 

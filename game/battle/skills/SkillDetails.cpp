@@ -28,27 +28,41 @@ void SkillValueRow::Show(std::string_view name, const std::string& nowValue, con
 }
 
 void SkillDetails::Show(const SkillsItem& skill) {
-    bool learnt = skill.skillLevel > 0, hasNext = learnt && skill.skillLevel < skill.skillMaxLevel;
+    const bool isLearnt = skill.skillLevel > 0;
+    const bool hasNextLevel = isLearnt && skill.skillLevel < skill.skillMaxLevel;
     skillIconSprite->sprite = SkillsSlot::IconOf(skill);
     skillNameLabel->text = Localization::Localize(skill.skillName);
     skillDescriptionLabel->text = Localization::Localize(skill.skillDescription);
-    bool active = IsActive(skill);
-    skillActivePassiveLabel->text = Say(active ? "Active" : "Passive");
-    constexpr Color warm = Color::Hex(0xFF6B5E), cool = Color::Hex(0x74B8FF);  // readable on a dark background
-    skillActivePassiveLabel->color = active ? warm : cool;
+    ShowWhetherActive(skill);
+    ShowLevels(skill, hasNextLevel);
+    ClearValues();
+    if (skill.skillID == mining)
+        ShowMiningSkill(skill, hasNextLevel);
+    else if (skill.isProductionSkill)
+        ShowProductionSkill(skill, hasNextLevel);
+    else
+        ShowBattleSkill(skill, hasNextLevel);
+    ShowButtons(skill, hasNextLevel);
+}
 
-    auto level = [](int number) { return Localization::Level(number); };
-    currentSkillLevelLabel->text = learnt ? level(skill.skillLevel) + " " + Say("(Current)") : level(1);
-    nextSkillLevelLabel->text = hasNext ? level(skill.skillLevel + 1) + " " + Say("(Next)") : "";
+void SkillDetails::ShowWhetherActive(const SkillsItem& skill) {
+    constexpr Color warm = Color::Hex(0xFF6B5E), cool = Color::Hex(0x74B8FF);  // readable on a dark background
+    const bool isActive = IsActive(skill);
+    skillActivePassiveLabel->text = Say(isActive ? "Active" : "Passive");
+    skillActivePassiveLabel->color = isActive ? warm : cool;
+}
+
+void SkillDetails::ShowLevels(const SkillsItem& skill, bool hasNext) {
+    const bool isLearnt = skill.skillLevel > 0;
+    const std::string current = Localization::Level(skill.skillLevel) + " " + Say("(Current)");
+    const std::string next = Localization::Level(skill.skillLevel + 1) + " " + Say("(Next)");
+    currentSkillLevelLabel->text = isLearnt ? current : Localization::Level(1);
+    nextSkillLevelLabel->text = hasNext ? next : "";
+}
+
+void SkillDetails::ClearValues() {
     NoticeText->text = "";
     for (auto row : {damage, cooldown, mana, lastHit, effect}) row->Show("", "", "");
-    if (skill.skillID == mining)
-        ShowMiningSkill(skill, hasNext);
-    else if (skill.isProductionSkill)
-        ShowProductionSkill(skill, hasNext);
-    else
-        ShowBattleSkill(skill, hasNext);
-    ShowButtons(skill, hasNext);
 }
 
 void SkillDetails::ShowBattleSkill(const SkillsItem& skill, bool hasNext) {

@@ -22,6 +22,9 @@ public:
     void Show(const SkillsItem& skill);
 
 private:
+    void ShowWhetherActive(const SkillsItem& skill);
+    void ShowLevels(const SkillsItem& skill, bool hasNext);
+    void ClearValues();
     void ShowBattleSkill(const SkillsItem& skill, bool hasNext);
     void ShowProductionSkill(const SkillsItem& skill, bool hasNext);
     void ShowMiningSkill(const SkillsItem& skill, bool hasNext);

@@ -71,8 +71,17 @@ static const bool skillSectionsRegistered = [] {
 
 // --- The character's skills
 
-CHARACTER_SECTION(Equipped_Battle_Skills) {
-    if (section.IsMissing()) return;  // the slots keep their skills
+static List<int> FindFilledSlots(const JSONNode& slots) {
+    List<int> filled;
+    for (int slot = 0; slot < slots.Count(); slot++) {
+        const bool isFilled = slots[Format("Skill_Slot{0}", slot + 1)].AsInt() >= 1;
+        if (isFilled) filled.Add(slot);
+    }
+    return filled;
+}
+
+// Reads what the skill does at its present level.
+static void ReadPresentLevel(SkillsItem& skill, const JSONNode& answer) {
     static constexpr AnswerField<SkillsItem> fields[] = {
         {"skill_level", &SkillsItem::skillLevel},
         {"skill_multiplier", &SkillsItem::currentSkillDamageMultiplier},
@@ -80,22 +89,26 @@ CHARACTER_SECTION(Equipped_Battle_Skills) {
         {"skill_cooldown", &SkillsItem::currentSkillCooldown},
         {"skill_mpCost", &SkillsItem::currentSkillMPCost},
         {"skill_effectRate", &SkillsItem::firstSkillEffectRate}};
+    ReadFields(skill, answer, fields);
+}
+
+static void EquipSkill(int slot, const JSONNode& answer) {
     auto& skills = SkillsDataHandler::Instance();
-    JSONNode filledSlots = all["Equipped_Skill_Status"];
-    int filled = 0;  // the section has only the skills of filled slots
-    for (int slot = 0; slot < filledSlots.Count(); slot++) {
-        bool isFilled = filledSlots[Format("Skill_Slot{0}", slot + 1)].AsInt() >= 1;
-        if (!isFilled) continue;
-        JSONNode entry = section[filled];
-        filled++;
-        // the slot shares this record, so a new level counts in fights, too
-        auto skill = skills.Find(entry["skill_name"].AsText());
-        if (!skill) Fail("there is no skill " + entry["skill_name"].AsText());
-        ReadFields(*skill, entry, fields);
-        skill->skillStatus = Status::EQUIPPED;
-        skill->skillEquipSlotIndex = slot;
-        skills.EquippedSkillsSlotList[slot] = {SkillsSlotData::SlotState::FULL, slot, skill};
-    }
+    const std::string name = answer["skill_name"].AsText();
+    auto skill = skills.Find(name);
+    if (!skill) Fail("there is no skill " + name);
+    ReadPresentLevel(*skill, answer);
+    skill->skillStatus = Status::EQUIPPED;
+    skill->skillEquipSlotIndex = slot;
+    // the slot shares the skill's record, so a new level counts in fights, too
+    skills.EquippedSkillsSlotList[slot] = {SkillsSlotData::SlotState::FULL, slot, skill};
+}
+
+CHARACTER_SECTION(Equipped_Battle_Skills) {
+    if (section.IsMissing()) return;  // the slots keep their skills
+    // `section` lists only the skills of filled slots, in the slots' order
+    const List<int> filledSlots = FindFilledSlots(all["Equipped_Skill_Status"]);
+    for (int i = 0; i < filledSlots.Count(); i++) EquipSkill(filledSlots[i], section[i]);
 }
 
 CHARACTER_SECTION(Passive_Battle_Skills) {
