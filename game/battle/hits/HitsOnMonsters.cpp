@@ -166,24 +166,33 @@ static void SkillDamage(EnemyControlEvent& monster, const ControllerScreen& butt
     info.SendDamage(damage, Strike::Skill);
 }
 
+// The skill "Charge" pushes a monster along, and hurts it once.
+static bool IsPushedAlongByCharge(const EnemyControlEvent& monster) {
+    return monster.enemyBounceGround && monster.enemyBounceGround->IsPlaying("Charge");
+}
+
+// Shows it in the games of all players.
+static void ShowSkillSpark(EnemyControlEvent& monster, const Strike& strike) {
+    const bool isRightOfStriker = monster.node->Position().x > strike.from->Position().x;
+    monster.InstantiateSkillHitEffect(strike.skill, isRightOfStriker, strike.from);
+    auto striker = strike.from->Get<NetworkView>();
+    const int strikerId = striker ? striker->id : 0;
+    Here::SendCall(monster, "InstantiateSkillHitEffect", {strike.skill, isRightOfStriker, strikerId, monster.ViewId()});
+}
+
 static void Skill(EnemyControlEvent& monster, const Strike& strike, const ControllerScreen& buttons) {
-    // the skill "Charge" pushes a monster along, and hurts it once
-    bool isPushedAlong = monster.enemyBounceGround && monster.enemyBounceGround->IsPlaying("Charge");
-    if (!monster.isSkillWillDamage || isPushedAlong) return;
+    if (!monster.isSkillWillDamage || IsPushedAlongByCharge(monster)) return;
     const MonsterDefenceRules& defence = MonsterDefenceRules::Of(monster);
-    if (defence.leavesAttackSpotWhenHit) {
+    auto stage = GeneratorParent::forestGenerator;
+    if (defence.leavesAttackSpotWhenHit) {  // the bosses of raids and towers keep theirs, and show no spark
         monster.ReleaseAttackSpot();
-        bool isRightOfStriker = monster.node->Position().x > strike.from->Position().x;
-        monster.InstantiateSkillHitEffect(strike.skill, isRightOfStriker, strike.from);
-        auto view = strike.from->Get<NetworkView>();
-        Here::SendCall(monster, "InstantiateSkillHitEffect",
-                       {strike.skill, isRightOfStriker, view ? view->id : 0, monster.ViewId()});
-        if (auto stage = GeneratorParent::forestGenerator) stage->CountComboHit();
+        ShowSkillSpark(monster, strike);
+        if (stage) stage->CountComboHit();
     }
-    monster.Struck(strike);
-    if (auto stage = GeneratorParent::forestGenerator) {
-        stage->MpSliderChange();
-        stage->doesUseSkill = true;
+    monster.Struck(strike);  // it flinches or is thrown
+    if (stage) {
+        stage->MpSliderChange();     // the skill has cost mana
+        stage->doesUseSkill = true;  // for the stage's missions
     }
     SkillDamage(monster, buttons, defence);
 }

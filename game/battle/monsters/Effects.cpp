@@ -43,9 +43,13 @@ Task EnemyControlEvent::ShowSecondHitSpark() {
     shown->flipX = enemy->flipX;
 }
 
-void EnemyControlEvent::InstantiateSkillHitEffect(const std::string& skillNameUsed, bool isFlipX, Ref<Node> hitter) {
-    if (isFreezeFragment) freezeDuration = 0;  // a skill's hit also ends freeze and stun
-    if (isStunFragment) stunDuration = 0;
+static void EndFreezeAndStun(EnemyControlEvent& monster) {
+    if (monster.isFreezeFragment) monster.freezeDuration = 0;
+    if (monster.isStunFragment) monster.stunDuration = 0;
+}
+
+// Returns "" if the skill has none.
+static std::string HitEffectOf(const std::string& skill) {
     static const std::map<std::string, std::string> effects{{"Bash", "BashHit"},
                                                             {"Sword Impact", "SwordImpactHit"},
                                                             {"Charge", "ChargeHit"},
@@ -56,17 +60,29 @@ void EnemyControlEvent::InstantiateSkillHitEffect(const std::string& skillNameUs
                                                             {"Unlimited Blades", "UnlimitedBladesHit"},
                                                             {"Fatal Slash", "FatalSlashHit"},
                                                             {"Madness", "MadnessHit"}};
-    auto found = effects.find(skillNameUsed);
-    if (found == effects.end()) return;
-    const Vec3 body = node->Position(), spark = hitEffect ? hitEffect->node->Position() : body;
-    auto shown = HitEffectsTimer::Show(found->second, "Hit Effect 1", {body.x, spark.y, spark.z - .11f});
+    auto found = effects.find(skill);
+    return found == effects.end() ? "" : found->second;
+}
+
+// In the middle of the monster, as high as its sparks and a little in front of them.
+static Vec3 PlaceOfSkillEffect(const EnemyControlEvent& monster) {
+    const Vec3 body = monster.node->Position();
+    const Vec3 spark = monster.hitEffect ? monster.hitEffect->node->Position() : body;
+    return {body.x, spark.y, spark.z - .11f};
+}
+
+void EnemyControlEvent::InstantiateSkillHitEffect(const std::string& skillNameUsed, bool isFlipX, Ref<Node>) {
+    EndFreezeAndStun(*this);  // each skill's hit does this
+    const std::string effect = HitEffectOf(skillNameUsed);
+    if (effect.empty()) return;
+    auto shown = HitEffectsTimer::Show(effect, "Hit Effect 1", PlaceOfSkillEffect(*this));
     if (!shown) return;
     shown->flipX = isFlipX;
-    const bool followsMonster = skillNameUsed != "Charge";  // that one stays where it struck
-    if (followsMonster)
-        shown->node->SetParent(node);
-    else  // the monster may be drawn beside its real place, and so must the effect
+    const bool staysWhereItStruck = skillNameUsed == "Charge";
+    if (staysWhereItStruck)  // the monster may be drawn beside its real place, and so must the effect
         shown->node->SetPosition(shown->node->Position() + node->DrawnPosition() - node->Position());
+    else
+        shown->node->SetParent(node);  // it moves with the monster
 }
 
 void EnemyControlEvent::InstantiatePetHitEffect(const std::string& colName, float colPosition, Ref<Node> striker) {

@@ -13,23 +13,33 @@
 
 using namespace GameInformation;
 
+static bool IsFightHeld(const Ref<ForestGenerator>& stage) {
+    const bool isOutsideFight = CurMap != "Battle";
+    const bool isTimeStopped = Time::scale == 0 || (stage && stage->IsTimeStopped());
+    const bool isCutSceneShown = stage && stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount();
+    return isOutsideFight || isTimeStopped || isCutSceneShown || (stage && stage->IsWaitingToStart());
+}
+
+// Whether monsters leave a player alone who cannot defend himself now.
+static bool IsPlayerSpared(const Ref<ForestGenerator>& stage, const Ref<ControllerScreen>& buttons) {
+    const bool isFallen = buttons && buttons->isDying;
+    const bool isGettingUp = stage && !stage->isDelayReviveDone;
+    if (isFallen || isGettingUp) return true;
+    return stage && HandTutorialScreen::WaitsForTapInScene();
+}
+
 static Moment Look() {
-    const bool alone = Here::IsSolo();
+    const bool isSolo = Here::IsSolo(), isOwnPlayerAlive = CurHp >= 1;
     const auto stage = GeneratorParent::forestGenerator;
     const auto player = PlayerControllerParent::GetController();
     const auto buttons = player ? player->controllerScreen : Ref<ControllerScreen>();
-    const bool isCutSceneShown = stage && stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount();
-    const bool isStageHeld = stage && (stage->IsWaitingToStart() || stage->IsTimeStopped() || isCutSceneShown);
-    const bool isRevivalOver = !stage || stage->isDelayReviveDone;
-    const bool isFallen = buttons && buttons->isDying;
 
     Moment now;
-    now.leads = Here::IsRoomMaster();
+    now.leads = Here::IsRoomMaster();  // this game decides what monsters do
     now.mode = &Mode::Now();
-    now.still = CurMap != "Battle" || Time::scale == 0 || isStageHeld;
-    now.isAnyPlayerAlive = alone ? CurHp >= 1 : BattleField::SomePlayerAlive();
-    now.isSoloPlayerSpared =
-        alone && (isFallen || !isRevivalOver || (stage && HandTutorialScreen::WaitsForTapInScene()));
+    now.still = IsFightHeld(stage);
+    now.isAnyPlayerAlive = isSolo ? isOwnPlayerAlive : BattleField::SomePlayerAlive();
+    now.isSoloPlayerSpared = isSolo && IsPlayerSpared(stage, buttons);
     now.isPlayerCasting = buttons && buttons->isUseSkill;
     if (player) now.depth = player->node->Parent()->Position().z;
     return now;

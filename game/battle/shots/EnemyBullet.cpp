@@ -125,39 +125,63 @@ void EnemyBullet::PetSummon(const std::string& petSummonName) {
 
 float EnemyBullet::HeightReduction() const { return !IsAttack("Skill") && StaysAtItsEnd(*enemy) ? .5f : 0; }
 
+// How far a shot is drawn before or behind its target.
+static float DepthBeside(bool behind) { return behind ? .01f : -.01f; }
+
 void EnemyBullet::Drop(Vec3 place, bool behind) {
     float y = node->Position().y + directToPlayerAddHeight - HeightReduction();
     if (auto monster = Mode::Now().walksOnTwoAxes ? enemy->Parent() : nullptr) y += place.y - monster->Position().y;
-    node->SetPosition({place.x, y, place.z + (behind ? .01f : -.01f)});
+    node->SetPosition({place.x, y, place.z + DepthBeside(behind)});
 }
 
 void EnemyBullet::CheckDirectAttack() {
-    DrawBeside(*enemy);
-    auto player = PlayerController::playerController();
-    Ref<Node> target = characterEnemy;
-    if (!target) target = player ? player->parent : node;
-    Vec3 place = target->Position();
-    if (By("Amantia")) {
-        DrawBeside(*target);
-        node->SetPosition({place.x, node->Position().y - 2, place.z - .01f});
-        return CompleteAnimation();
-    }
+    DrawBeside(*enemy);  // it starts at its shooter's picture
+    const Ref<Node> target = FindTarget();
+    if (By("Amantia")) return AppearBelow(*target);  // in each of this monster's attacks
+    // the companion Hilera's shots never appear at their target, whatever their settings say
     if (PetDamageName == "Hilera" || !AppearsAtTarget()) return;
+
     DrawBeside(*target);
-    if (!IsAttack("Skill")) {
-        Drop(place);
-        if (IsAttack("Attack2") && By("Warlock")) Detach();
-        return CompleteAnimation();
-    }
-    bool isSecondShot = !hasSkill1 && hasSkill2, behind = isSecondShot;
-    if (!isFromPet) return Drop(place, behind);  // a monster's shot ends with its pictures
-    if (isBulletSkillFollowPosition && characterEnemy) {
+    const Vec3 place = target->Position();
+    if (!IsAttack("Skill"))
+        AppearAsBlow(place);
+    else if (isFromPet)
+        AppearAsCompanionSkill(place);
+    else
+        Drop(place, IsSecondShot());  // a monster's skill ends with its pictures
+}
+
+// Returns the fighter that it was aimed at, else the own character. If there is none, it stays where it is.
+Ref<Node> EnemyBullet::FindTarget() const {
+    if (characterEnemy) return characterEnemy;
+    auto player = PlayerController::playerController();
+    return player ? player->parent : node;
+}
+
+void EnemyBullet::AppearBelow(const Node& target) {
+    constexpr float lower = 2;
+    constexpr bool behind = false;
+    const Vec3 place = target.Position();
+    DrawBeside(target);
+    node->SetPosition({place.x, node->Position().y - lower, place.z + DepthBeside(behind)});
+    CompleteAnimation();
+}
+
+void EnemyBullet::AppearAsBlow(Vec3 place) {
+    Drop(place);
+    if (IsAttack("Attack2") && By("Warlock")) Detach();
+    CompleteAnimation();
+}
+
+void EnemyBullet::AppearAsCompanionSkill(Vec3 place) {
+    const bool followsTarget = isBulletSkillFollowPosition && characterEnemy;
+    if (followsTarget) {
         node->SetParent(characterEnemy);
-        node->SetPosition({place.x, place.y + directToPlayerAddHeight, place.z + (behind ? .01f : -.01f)});
+        node->SetPosition({place.x, place.y + directToPlayerAddHeight, place.z + DepthBeside(IsSecondShot())});
     } else {
         Detach();
-        if (isSkillBaseOnDistance) place.x = baseOnDistanceValue;
-        Drop(place, behind);
+        const float x = isSkillBaseOnDistance ? baseOnDistanceValue : place.x;
+        Drop({x, place.y, place.z}, IsSecondShot());
     }
     CompleteAnimation();
 }

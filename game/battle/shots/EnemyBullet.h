@@ -63,6 +63,11 @@ protected:
 
 private:
     void DrawBeside(const Node& fighter, float part = 1);
+    Ref<Node> FindTarget() const;
+    bool IsSecondShot() const { return !hasSkill1 && hasSkill2; }  // of a skill: it appears behind the target
+    void AppearBelow(const Node& target);
+    void AppearAsBlow(Vec3 place);
+    void AppearAsCompanionSkill(Vec3 place);
     void Drop(Vec3 place, bool behind = false);
     Ref<SkeletonAnimation> OwnerFigure();
     Task Explode();

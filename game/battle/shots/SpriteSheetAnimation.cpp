@@ -66,23 +66,30 @@ void SpriteSheetAnimation::SetSortingLayer(int layer) {
 
 void SpriteSheetAnimation::StartAnim(float, float speed, const std::string& animName) {
     flies = speed > 0;
-    if (usingSpine) {
-        if (animName.empty()) return;
-        auto figure = node->Get<SkeletonAnimation>();
-        constexpr int track = 0;
-        constexpr float mixSeconds = 0;
-        bool loops = AnimationLoop || flies;
-        figure->State()->Set(track, animName, loops, mixSeconds);
-        isPlaying = !AnimationLoop;
-        wait = figure->Duration(animName);
-        return;
-    }
+    if (usingSpine)
+        StartSkeletonMotion(animName);
+    else
+        StartPictures();
+}
+
+void SpriteSheetAnimation::StartSkeletonMotion(const std::string& motion) {
+    if (motion.empty()) return;
+    auto figure = node->Get<SkeletonAnimation>();
+    constexpr int track = 0;
+    constexpr float mixSeconds = 0;
+    const bool loops = AnimationLoop || flies;
+    figure->State()->Set(track, motion, loops, mixSeconds);
+    isPlaying = !AnimationLoop;  // then `OnFrame` ends it after `wait` seconds
+    wait = figure->Duration(motion);
+}
+
+void SpriteSheetAnimation::StartPictures() {
     if (!sprites || sprites->empty()) return;
-    bool popoco = node->name.find("popoco") != std::string::npos;
-    index = popoco && flies ? flightFrom : 0;
-    last = sprites->Count() - (popoco ? neverShown : 0);
-    bool slow = IsFlame() || (bullet && bullet.As<EnemyBulletNewMonster>());
-    secondsPerPicture = slow ? .03f : 0;
+    const bool isPopoco = node->name.find("popoco") != std::string::npos;  // its sheet has a part for the flight
+    index = isPopoco && flies ? flightFrom : 0;
+    last = isPopoco ? sprites->Count() - neverShown : sprites->Count();
+    const bool isSlow = IsFlame() || (bullet && bullet.As<EnemyBulletNewMonster>());
+    secondsPerPicture = isSlow ? .03f : 0;  // 0: each frame shows the next picture
     wait = 0;
     isPlaying = true;
     Show();

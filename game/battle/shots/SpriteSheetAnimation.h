@@ -37,6 +37,8 @@ public:
 private:
     bool IsFlame() const;
     bool OutlastsHit() const;  // it does not end when it has hit
+    void StartSkeletonMotion(const std::string& motion);
+    void StartPictures();
     void Show();
     void OnPicturesEnded();
 
