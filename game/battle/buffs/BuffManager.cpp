@@ -171,34 +171,52 @@ float BuffManager::GetValueOfBuffType(BuffType type) const {
 
 // --- Remaining time: it is counted while there are buffs whose time the server keeps
 
+static bool HasBuffTimedByServer(const List<Buff>& buffs) {
+    return std::any_of(buffs.begin(), buffs.end(), [](const Buff& buff) { return buff.IsTimedByServer(); });
+}
+
+static void UpdateTimesOnServer() { CoroutineHandler::Instance()->RunCoroutine(BuffManager::UpdateBuffTime()); }
+
+// Shortens the remaining time of all buffs that have one.
+static void TakeTime(List<Buff>& buffs, double seconds) {
+    // More than this has passed only if the phone has slept. Persistent buffs lose no more than this then.
+    constexpr double longestAwake = 40;
+    for (auto& buff : buffs) {
+        if (buff.DurationType != BuffDurationType::COUNTDOWN) continue;
+        buff.Duration -= buff.Persistence ? std::min(seconds, longestAwake) : seconds;
+    }
+}
+
+static List<Buff> FindEnded(const List<Buff>& buffs) {
+    List<Buff> ended;
+    for (auto& buff : buffs)
+        if (buff.DurationType == BuffDurationType::COUNTDOWN && buff.Duration <= 0) ended.Add(buff);
+    return ended;
+}
+
 void BuffManager::StartCountDown() {
-    if (!clock.Running() && std::any_of(buffs.begin(), buffs.end(), [](auto& buff) { return buff.IsTimedByServer(); }))
+    if (!clock.Running() && HasBuffTimedByServer(buffs))
         clock = CoroutineHandler::Instance()->RunCoroutine(CountDown());
 }
 
 Task BuffManager::CountDown() {
-    // Both in seconds. If more than `longest` passes between two rounds of the loop, the phone has slept: persistent
-    // buffs lose only `longest` then.
-    constexpr double reportEvery = 30, longest = 40;
-    double last = Time::RealSecondsSinceStart(), reported = last - reportEvery;
-    while (std::any_of(buffs.begin(), buffs.end(), [](auto& buff) { return buff.IsTimedByServer(); })) {
-        if (last - reported >= reportEvery) {
-            CoroutineHandler::Instance()->RunCoroutine(UpdateBuffTime());
-            reported = last;
+    constexpr double secondsBetweenUpdates = 30;
+    constexpr bool updateCombatPower = true, sendStats = true;
+    double lastRound = Time::RealSecondsSinceStart();
+    double lastUpdate = lastRound - secondsBetweenUpdates;  // so the first one is due at once
+    while (HasBuffTimedByServer(buffs)) {
+        if (lastRound - lastUpdate >= secondsBetweenUpdates) {
+            UpdateTimesOnServer();
+            lastUpdate = lastRound;
         }
         co_await RealSeconds(1);
-        double now = Time::RealSecondsSinceStart(), elapsed = now - last;
-        last = now;
-        List<Buff> over;
-        for (auto& buff : buffs) {
-            if (buff.DurationType != BuffDurationType::COUNTDOWN) continue;
-            buff.Duration -= buff.Persistence ? std::min(elapsed, longest) : elapsed;
-            if (buff.Duration <= 0) over.Add(buff);
-        }
-        for (auto& buff : over) RemoveBuff(buff, true, true);
+        const double now = Time::RealSecondsSinceStart();
+        TakeTime(buffs, now - lastRound);
+        lastRound = now;
+        for (auto& buff : FindEnded(buffs)) RemoveBuff(buff, updateCombatPower, sendStats);
         NotifyAll(onBuffsChanged);
     }
-    CoroutineHandler::Instance()->RunCoroutine(UpdateBuffTime());
+    UpdateTimesOnServer();
 }
 
 Task BuffManager::UpdateBuffTime() {

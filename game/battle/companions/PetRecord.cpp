@@ -132,27 +132,33 @@ struct Content {  // the record's values, all read before the companion changes:
 };
 }  // namespace
 
+// Fills the fields, in their order, from the record's values that begin at `first`.
+template <class Target, class Field, std::size_t count>
+static void ReadInOrder(Target& target, const Field (&fields)[count], const Values& record, std::size_t first) {
+    for (std::size_t i = 0; i < count; i++) {
+        const Value& value = record[first + i];
+        std::visit([&]<class T>(T Target::*field) { target.*field = ConvertExactly<T>(value); }, fields[i]);
+    }
+}
+
+// In the order of `Of`.
 static Content ReadTeamMember(const Values& record) {
     Content read;
-    read.name = ConvertExactly<std::string>(record[1]);
+    read.name = ConvertExactly<std::string>(record[1]);  // the next value is the same name without digits
     read.cooldown = ConvertExactly<float>(record[3]);
     read.slot = ConvertExactly<int>(record[4]);
     read.kind = ConvertExactly<std::string>(record[5]);
     read.support.petPositionIndex = ConvertExactly<int>(record[6]);
-    for (std::size_t i = 0; i < std::size(supportFields); i++)
-        std::visit(
-            [&]<class T>(T S::*member) { read.support.*member = ConvertExactly<T>(record[firstSupportIndex + i]); },
-            supportFields[i]);
-    for (std::size_t i = 0; i < std::size(numbers); i++)
-        std::visit(
-            [&]<class T>(T N::*member) { read.numbers.*member = ConvertExactly<T>(record[firstNumberIndex + i]); },
-            numbers[i]);
+    ReadInOrder(read.support, supportFields, record, firstSupportIndex);
+    ReadInOrder(read.numbers, numbers, record, firstNumberIndex);
     read.place = ConvertExactly<Vec3>(record[103]);
     read.id = ConvertExactly<int>(record[104]);
+    // after a lost connection, the companion comes back as it was
     read.stored = ConvertExactly<Vec3>(record[105]);
     read.layer = ConvertExactly<std::string>(record[106]);
-    double keptHp = ConvertExactly<double>(record[107]);  // over a lost connection; 0: it is new
-    read.hp = keptHp > 0 ? std::min(keptHp, read.numbers.origPetHp) : read.numbers.origPetHp;
+    const double keptHp = ConvertExactly<double>(record[107]), fullHp = read.numbers.origPetHp;
+    const bool comesBack = keptHp > 0;
+    read.hp = comesBack ? std::min(keptHp, fullHp) : fullHp;
     return read;
 }
 

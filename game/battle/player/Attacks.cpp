@@ -71,29 +71,39 @@ void PlayerController::SetPlayerAttackSFX(int comboStep) {
 }
 
 // Times a blow. A tap on the attack button in its last quarter starts the next one at its end.
-Task PlayerController::ComboTimer(float firstTime, float secondTime) {
+Task PlayerController::ComboTimer(float blowSeconds, float restSeconds) {
     PlayerAction busyMeanwhile;
     ControllerScreen& buttons = *controllerScreen;
-    bool isLast = playerAttackCombo == Combo::FourthdAttack;
-    if (!isLast) StepForward();
-    // parts of the blow's time: when it is heard to hit, and when a tap counts for the next blow
-    constexpr float soundAt = .4f, tapCountsFrom = .75f;
-    co_await Seconds(firstTime * soundAt);
-    auto sounds = MemoryPool_Sound::Instance();
-    if (FindClosestEnemyHitSlashEffect()) sounds->NewItem("SlashHitEffect");
-    sounds->NewItem("SlashMiss");
-    co_await Seconds(firstTime * (tapCountsFrom - soundAt));
-    if (!isLast) buttons.isCanAttack = buttons.isUseCombo = false;  // from now on a tap only sets `isUseCombo`
-    co_await Seconds(firstTime * (1 - tapCountsFrom));
+    const bool canBlowFollow = playerAttackCombo != Combo::FourthdAttack;  // the fourth ends the combo
+    if (canBlowFollow) StepForward();
+
+    constexpr float soundAt = .4f, tapCountsFrom = .75f;  // parts of the blow's time
+    co_await Seconds(blowSeconds * soundAt);
+    PlayBlowSound();
+    co_await Seconds(blowSeconds * (tapCountsFrom - soundAt));
+    if (canBlowFollow) {  // from now on, a tap orders the next blow: it sets `isUseCombo`
+        buttons.isCanAttack = false;
+        buttons.isUseCombo = false;
+    }
+    co_await Seconds(blowSeconds * (1 - tapCountsFrom));
+
     buttons.isCanAttack = true;
-    if (!isLast && buttons.isUseCombo) {
+    const bool isNextBlowOrdered = canBlowFollow && buttons.isUseCombo;
+    if (isNextBlowOrdered) {
         BeginAttack();
         AttackPressGround();
         co_return;
     }
     buttons.isUseCombo = false;
-    co_await Seconds(secondTime);
+    co_await Seconds(restSeconds);
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Idle;
+}
+
+// The sword is always heard, and also its hit if a monster stands in front of it.
+void PlayerController::PlayBlowSound() {
+    auto sounds = MemoryPool_Sound::Instance();
+    if (FindClosestEnemyHitSlashEffect()) sounds->NewItem("SlashHitEffect");
+    sounds->NewItem("SlashMiss");
 }
 
 // The character moves a little forward with its blow.

@@ -242,27 +242,36 @@ void PlayerController::UpdateAction() {
         MoveByJoystick();
 }
 
+// Returns 1 for right, -1 for left, 0 for neither.
+static int DirectionX(const UGUIjoystick& stick) {
+    if (stick.Look(Look::Left)) return -1;
+    return stick.Look(Look::Right) ? 1 : 0;
+}
+
 void PlayerController::MoveByJoystick() {
     auto stick = UGUIjoystick::Get();
     if (!stick) return;
-    int directionX = 0;
-    if (stick->Look(Look::Right)) directionX = 1;
-    if (stick->Look(Look::Left)) directionX = -1;
+    const int directionX = DirectionX(*stick);
     if (directionX != 0) ChangeFlipX(directionX > 0);
-    if (!isPressJump) {
-        if (directionX != 0)
-            Run(directionX);
-        else if (stick->Look(Look::Down))
-            DownPress();
-        else if (IsGrounded())
-            PlayIdle();
-        else if (player->AnimationName().find("[Battle] Jump") == std::string::npos)
-            Play("[Battle] Jump", once);
-    }
+    const bool isAboutToJump = isPressJump;
+    if (!isAboutToJump) RunStandOrFall(directionX, stick->Look(Look::Down));
+    const bool isInFirstJump = !IsGrounded() && totalJump == 1;
     if (stick->Look(Look::Up))
         Jump();
-    else if (!IsGrounded() && totalJump == 1)
-        isJump = true;  // it may jump once more in the air
+    else if (isInFirstJump)
+        isJump = true;  // the stick was let go, so pushing it up again starts a second jump in the air
+}
+
+void PlayerController::RunStandOrFall(int directionX, bool isStickDown) {
+    constexpr std::string_view jump = "[Battle] Jump";  // the motions of both jumps begin so
+    if (directionX != 0)
+        Run(directionX);
+    else if (isStickDown)
+        DownPress();  // falls faster
+    else if (IsGrounded())
+        PlayIdle();
+    else if (player->AnimationName().find(jump) == std::string::npos)
+        Play(jump, once);
 }
 
 void PlayerController::Run(int directionX) {

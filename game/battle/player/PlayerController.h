@@ -82,6 +82,7 @@ private:
     void KeepInsideField();
     void UpdateAction();
     void MoveByJoystick();
+    void RunStandOrFall(int directionX, bool isStickDown);
     void Run(int directionX);
     void AllowSpecialComboBriefly();
     void MoveSideways(float speed);
@@ -94,13 +95,17 @@ private:
 
     void Swing(int comboStep);
     void SetPlayerAttackSFX(int comboStep);
-    Task ComboTimer(float firstTime, float secondTime);
+    Task ComboTimer(float blowSeconds, float restSeconds);
+    void PlayBlowSound();
     void StepForward();
     Task AerialTimer();
     Task ShakeCameraLater();
 
     void MoveByJoystickOnTwoAxes();  // (TwoAxes.cpp)
     void HoldPosition();             // (TwoAxes.cpp) keeps the character at its place in modes without walking
+    bool IsAwayFromItsPlace() const;
+    void RunBackToItsPlace();
+    bool IsTargetInReach() const;
     void MatchDepthToHeight();
 
     void DashToEnemy();

@@ -119,31 +119,40 @@ void PlayerSpawner_Photon::OnJoinedRoom() {
     StartTask(SpawnInStage());
 }
 
-// Makes the character that the mode names, then its companions.
-Task PlayerSpawner_Photon::SpawnInStage() {
-    while (Here::Waiting()) co_await NextFrame();
-    const Mode& mode = Mode::Now();
-    UpdateCharacterLook();  // it may have held another weapon or tool in the last scene
+// Makes the own character that the mode names, on the side that the mode gives it, for all players in the room.
+static Ref<Node> MakeFighter(const Mode& mode, Vec3 start) {
+    const std::string pattern = std::string(CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + mode.character;
     RoomClient& client = RoomClient::Game();
-    auto pool = client.Pool();  // the pool is only for other players' characters
-    client.SetPool({});
-    Vec3 start = mode.start ? mode.start() : Vec3{node->Position().x, 0, 0};
-    std::string pattern = std::string(CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + mode.character;
+    const auto pool = client.Pool();
+    client.SetPool({});  // the pool is only for other players' characters
     constexpr bool ownedByRoom = false;
     Ref<Node> character = Here::Make(pattern, {}, ownedByRoom, start);  // others see it there at once
     client.SetPool(pool);
+    auto fighter = character ? character->GetInChildren<PhotonControl>(true) : Ref<PhotonControl>();
+    if (fighter && mode.side) fighter->side = mode.side();
+    return character;
+}
+
+// Returns the place with this x on the ground of the tile that the character belongs to.
+static Vec3 PlaceOnTile(const Node& character, float x) {
+    const Vec3 at = character.Position();
+    Ref<Node> tile = character.Parent();
+    return {x, tile ? tile->Position().y : at.y, at.z};
+}
+
+// Makes the character that the mode names, then its companions.
+Task PlayerSpawner_Photon::SpawnInStage() {
+    while (Here::Waiting()) co_await NextFrame();  // until the fight's room is joined
+    UpdateCharacterLook();                         // it may have held another weapon or tool in the last scene
+    const Mode& mode = Mode::Now();
+    const bool startsAtSpawner = !mode.start;  // else the mode has a place for it
+    const Vec3 start = startsAtSpawner ? Vec3{node->Position().x, 0, 0} : mode.start();
+    Ref<Node> character = MakeFighter(mode, start);
     if (!character) co_return LogError("The character could not be made.");
-    if (auto fighter = character->GetInChildren<PhotonControl>(true); fighter && mode.side) fighter->side = mode.side();
     constexpr int firstTile = 0;
     FollowLayerManager::SetPlayerLayer(character, firstTile);
-    if (mode.start) {
-        character->SetPosition(start);
-    } else {
-        Ref<Node> tile = character->Parent();
-        Vec3 at = character->Position();
-        character->SetPosition({node->Position().x, tile ? tile->Position().y : at.y, at.z});
-    }
-    templeSpawnPosition = character->Position();
+    character->SetPosition(startsAtSpawner ? PlaceOnTile(*character, start.x) : start);
+    templeSpawnPosition = character->Position();  // where it is revived in the temple
     myPhotonView = character->Get<NetworkView>();
     hasSpawnedInStage = true;
     SpawnPet();

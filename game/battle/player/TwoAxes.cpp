@@ -41,25 +41,38 @@ void PlayerController::MoveByJoystickOnTwoAxes() {
 // For modes without walking. If a skill or a heavy blow has moved the character, it goes back to its place. There it
 // faces the nearest enemy, and in auto play it strikes an enemy in reach.
 void PlayerController::HoldPosition() {
-    constexpr float near = .1f, reach = 3.3f;
-    const Mode& mode = Mode::Now();
-    Vec3 at = parent->Position(), place = PlayerSpawner_Photon::templeSpawnPosition;
-    if (Vec3 way = {place.x - at.x, place.y - at.y}; way.Length() > near) {
-        ChangeFlipX(way.x > 0);
-        PlayRun();
-        float depth = place.y;  // as `MatchDepthToHeight` sets it
-        return parent->SetPosition(
-            MoveTowards(at, {place.x, place.y, depth}, mode.horizontalSpeedFactor * PlayerMovementSpeed));
-    }
+    if (IsAwayFromItsPlace()) return RunBackToItsPlace();  // a skill or a heavy blow has moved it
     TargetNearestEnemy();
     PlayerFaceToEnemy();
-    constexpr Vec3 farAway{1e9f, 0};
-    Vec3 enemy = closestEnemyToPlayer ? closestEnemyToPlayer->Position() : farAway;
-    bool inReach = std::abs(enemy.x - at.x) <= reach && std::abs(enemy.y - at.y) <= mode.heightTolerance;
-    if (isAutoPlay() && inReach && !controllerScreen->isUseCombo)
+    const bool isNextBlowOrdered = controllerScreen->isUseCombo;
+    if (isAutoPlay() && IsTargetInReach() && !isNextBlowOrdered)
         autoPlay->Strike(*this);
     else
         PlayIdle();
+}
+
+bool PlayerController::IsAwayFromItsPlace() const {
+    constexpr float tolerance = .1f;
+    const Vec3 at = parent->Position(), place = PlayerSpawner_Photon::templeSpawnPosition;
+    const Vec3 way{place.x - at.x, place.y - at.y};
+    return way.Length() > tolerance;
+}
+
+// One step of the way back.
+void PlayerController::RunBackToItsPlace() {
+    const Vec3 at = parent->Position(), place = PlayerSpawner_Photon::templeSpawnPosition;
+    const float depth = place.y;  // as `MatchDepthToHeight` sets it
+    const float stride = Mode::Now().horizontalSpeedFactor * PlayerMovementSpeed;
+    ChangeFlipX(place.x > at.x);
+    PlayRun();
+    parent->SetPosition(MoveTowards(at, {place.x, place.y, depth}, stride));
+}
+
+bool PlayerController::IsTargetInReach() const {
+    if (!closestEnemyToPlayer) return false;
+    constexpr float reach = 3.3f;
+    const Vec3 at = parent->Position(), enemy = closestEnemyToPlayer->Position();
+    return std::abs(enemy.x - at.x) <= reach && std::abs(enemy.y - at.y) <= Mode::Now().heightTolerance;
 }
 
 // A character that stands higher is farther away.
