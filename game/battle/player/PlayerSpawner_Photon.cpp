@@ -119,7 +119,7 @@ void PlayerSpawner_Photon::OnJoinedRoom() {
     StartTask(SpawnInStage());
 }
 
-// Makes the own character that the mode names, on the side that the mode gives it, for all players in the room.
+// Makes the own character that the mode names, for all players in the room.
 static Ref<Node> MakeFighter(const Mode& mode, Vec3 start) {
     const std::string pattern = std::string(CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + mode.character;
     RoomClient& client = RoomClient::Game();
@@ -128,9 +128,13 @@ static Ref<Node> MakeFighter(const Mode& mode, Vec3 start) {
     constexpr bool ownedByRoom = false;
     Ref<Node> character = Here::Make(pattern, {}, ownedByRoom, start);  // others see it there at once
     client.SetPool(pool);
-    auto fighter = character ? character->GetInChildren<PhotonControl>(true) : Ref<PhotonControl>();
-    if (fighter && mode.side) fighter->side = mode.side();
     return character;
+}
+
+// Without a side in the mode, all players fight on the same one.
+static void JoinSide(const Node& character, const Mode& mode) {
+    auto fighter = character.GetInChildren<PhotonControl>(true);
+    if (fighter && mode.side) fighter->side = mode.side();
 }
 
 // Returns the place with this x on the ground of the tile that the character belongs to.
@@ -149,6 +153,7 @@ Task PlayerSpawner_Photon::SpawnInStage() {
     const Vec3 start = startsAtSpawner ? Vec3{node->Position().x, 0, 0} : mode.start();
     Ref<Node> character = MakeFighter(mode, start);
     if (!character) co_return LogError("The character could not be made.");
+    JoinSide(*character, mode);
     constexpr int firstTile = 0;
     FollowLayerManager::SetPlayerLayer(character, firstTile);
     character->SetPosition(startsAtSpawner ? PlaceOnTile(*character, start.x) : start);
