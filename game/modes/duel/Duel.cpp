@@ -97,13 +97,14 @@ static DuelCompanion ReadCompanion(Told told) {
 // The answer has sections between "*", in them lists between "+", and in these values between ",": one for each
 // opponent, or for each companion.
 using Section = List<List<std::string>>;
+static Section SplitSection(const std::string& text) {
+    Section section;
+    for (auto& list : Split(text, '+')) section.Add(Split(list, ','));
+    return section;
+}
 static List<Section> SplitAnswer(const std::string& answer) {
     List<Section> sections;
-    for (auto& text : Split(answer, '*')) {
-        Section section;
-        for (auto& list : Split(text, '+')) section.Add(Split(list, ','));
-        sections.Add(std::move(section));
-    }
+    for (auto& text : Split(answer, '*')) sections.Add(SplitSection(text));
     return sections;
 }
 
@@ -174,28 +175,49 @@ List<Duelist> PVPDataHandler::ReadViewOnlyPlayers(const std::string& answer, con
     return all;
 }
 
-Task PVPDataHandler::CompanionVsCompanion_Quickmatch() {
-    const DuelKind& kind = DuelKind::all[DuelKind::CompanionBrawl];
+// Returns the server's answer, or "" if the request has failed.
+static TaskOf<std::string> AskForQuickmatch() {
     auto answer = std::make_shared<std::string>();
     co_await OlderRequest::Post("PVP_Opponent_Data/CompanionVsCompanion/Quickmatch_CompanionVsCompanion", {},
                                 [answer](const std::string& text) { *answer = text; });
-    if (answer->empty()) co_return;
-    Duelist found;
-    const bool isComplete = *answer != "err" && Guard("duels", [&] {
-        List<std::string> parts = Split(*answer, '*'), who = Split(parts[0], ',');
-        found = {.name = who[Basic::Name],
-                 .id = who[Basic::Id],
-                 .reputation = who[Basic::Reputation],
-                 .gender = ParseInt(who[Basic::Gender]),
-                 .level = ParseInt(who[Basic::Level])};
-        List<List<std::string>> lists;
-        for (auto& list : Split(parts[1], '+')) lists.Add(Split(list, ','));
-        for (int i = 0; i < lists[Pet::Name].Count(); i++)
-            found.companions.Add(ReadCompanion([&](int list) { return lists[list][i]; }));
-    });
-    if (!isComplete) co_return void(DynamicErrorScreen::Say("Error Data Sync"));
-    opponent = found;
-    ScreenNames::DYNAMIC_PVP_HUD_SCREEN_STRING = kind.hud;
+    co_return *answer;
+}
+
+// The answer has two sections: the opponent's own values, then his companions'. Throws if it can't be read.
+static Duelist ReadQuickmatch(const std::string& answer) {
+    const List<std::string> sections = Split(answer, '*');
+    const List<std::string> own = Split(sections[0], ',');
+    Duelist opponent{.name = own[Basic::Name],
+                     .id = own[Basic::Id],
+                     .reputation = own[Basic::Reputation],
+                     .gender = ParseInt(own[Basic::Gender]),
+                     .level = ParseInt(own[Basic::Level])};
+    const Section companions = SplitSection(sections[1]);  // one list for each value, such as all names
+    for (int i = 0; i < companions[Pet::Name].Count(); i++)
+        opponent.companions.Add(ReadCompanion([&companions, i](int value) { return companions[value][i]; }));
+    return opponent;
+}
+
+// Returns nothing if the server has found no opponent, or if its answer can't be read.
+static std::optional<Duelist> OpponentIn(const std::string& answer) {
+    std::optional<Duelist> opponent;
+    const bool hasFoundOne = answer != "err";
+    if (hasFoundOne) Guard("duels", [&opponent, &answer] { opponent = ReadQuickmatch(answer); });
+    return opponent;  // still empty if the answer could not be read
+}
+
+Task PVPDataHandler::CompanionVsCompanion_Quickmatch() {
+    const std::string answer = co_await AskForQuickmatch();
+    const bool hasRequestFailed = answer.empty();
+    if (hasRequestFailed) co_return;
+    const std::optional<Duelist> found = OpponentIn(answer);
+    if (!found) {
+        DynamicErrorScreen::Say("Error Data Sync");
+        co_return;
+    }
+    opponent = *found;
+    const DuelKind& kind = DuelKind::all[DuelKind::CompanionBrawl];
+    ScreenNames::DYNAMIC_PVP_HUD_SCREEN_STRING = kind.hud;  // chooses this kind of duel
     EnterDuel();
 }
 

@@ -166,28 +166,50 @@ static std::string Attack(const Duelist& one) {
     return least == most ? most : least + " - " + most;
 }
 
+static void ShowAttackAndDefense(ListRow& row, const Duelist& one) {
+    row.Show("AttackSign", true);
+    row.Show("DefenseSign", true);
+    row.Say("Attack", Attack(one));
+    row.Say("Defense", ToText(one.defense));
+}
+static void HideAttackAndDefense(ListRow& row) {
+    row.Show("AttackSign", false);
+    row.Show("DefenseSign", false);
+}
+
 void DuelListScreen::Redraw() {
-    classValueLabel->text = Localization::Localize(PlayerClassRank == "Diamond" ? "Diamond league" : PlayerClassRank);
+    ShowOwnRank();
+    ShowOwnMoney();
+    rows->Show(opponents, [this](ListRow& row, const Duelist& opponent) { ShowOpponent(row, opponent); });
+}
+
+void DuelListScreen::ShowOwnRank() {
+    const bool isDiamond = PlayerClassRank == "Diamond";  // the word alone would be translated as the gem
+    classValueLabel->text = Localization::Localize(isDiamond ? "Diamond league" : PlayerClassRank);
     rankValueLabel->text = PlayerRank;
     reputationValueLabel->text = PlayerReputationPoints;
+}
+
+void DuelListScreen::ShowOwnMoney() {
     goldValueLabel->text = ToText(playerGold, "N0");
     gemValueLabel->text = ToText(playerGem, "N0");
     arenaPointsValueLabel->text = "N/A";
-    rows->Show(opponents, [this](ListRow& row, const Duelist& one) {
-        row.Picture("Face", Outfit::PortraitOf(one.name, one.gender));
-        row.Say("Name", one.name);
-        row.Say("Level", Localization::Level(one.level));
-        row.Say("Points", one.reputation);
-        bool characters = DuelKind::Now()->characters;
-        for (const char* sign : {"AttackSign", "DefenseSign"}) row.Show(sign, characters);
-        if (characters) {
-            row.Say("Attack", Attack(one));
-            row.Say("Defense", ToText(one.defense));
-        }
-        ShowCompanions(one.companions, !characters, [&](const std::string& pet) { return row.Widget(pet); });
-        row.Show("Challenge", !one.isViewOnly);
-        row.OnTap("Challenge", [this, one] { Challenge(one); });
-    });
+}
+
+void DuelListScreen::ShowOpponent(ListRow& row, const Duelist& opponent) {
+    row.Picture("Face", Outfit::PortraitOf(opponent.name, opponent.gender));
+    row.Say("Name", opponent.name);
+    row.Say("Level", Localization::Level(opponent.level));
+    row.Say("Points", opponent.reputation);
+    const bool onlyCompanionsFight = !DuelKind::Now()->characters;
+    if (onlyCompanionsFight)
+        HideAttackAndDefense(row);
+    else
+        ShowAttackAndDefense(row, opponent);
+    const bool withLevels = onlyCompanionsFight;
+    ShowCompanions(opponent.companions, withLevels, [&row](const std::string& pet) { return row.Widget(pet); });
+    row.Show("Challenge", !opponent.isViewOnly);
+    row.OnTap("Challenge", [this, opponent] { Challenge(opponent); });
 }
 
 void DuelListScreen::Challenge(const Duelist& opponent) {

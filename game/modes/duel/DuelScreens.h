@@ -39,6 +39,9 @@ protected:
     TaskOf<bool> Load(int tab) override;
 
 private:
+    void ShowOwnRank();
+    void ShowOwnMoney();
+    void ShowOpponent(ListRow& row, const Duelist& opponent);
     void Challenge(const Duelist& opponent);
     Task Refresh();
     Task ShowViewOnlyPlayers();

@@ -15,37 +15,41 @@ FIELDS(PVP_EnemyBullet, Component)
 
 // What differs between the three kinds of fighter.
 struct PVP_Controller::Habits {
-    const char *idle, *running, *hit, *dying;
-    float reach, speed;  // `reach` in units, `speed` in units a second
-    bool returns;        // whether it goes back to its own place after each blow
-    float pause;         // seconds before the next blow
+    const char *idle, *running, *hit, *dying;  // names of motions
+    float reach, speed;                        // `reach` in units, `speed` in units a second
+    bool walksHomeAfterBlow;
+    float secondsAtHome;  // before it walks to its next target
+    static const Habits loneCharacter, characterInTeam, companion;
 };
+constexpr PVP_Controller::Habits PVP_Controller::Habits::loneCharacter{.idle = "[Battle] Idle1",
+                                                                       .running = "[Battle] Running",
+                                                                       .hit = "[Battle] Hit 1 BACKUP",
+                                                                       .dying = "[Battle] Dying",
+                                                                       .reach = 4,
+                                                                       .speed = 6,
+                                                                       .walksHomeAfterBlow = false,
+                                                                       .secondsAtHome = 0};
+constexpr PVP_Controller::Habits PVP_Controller::Habits::characterInTeam{.idle = "[Battle] Idle1",
+                                                                         .running = "[Battle] Running",
+                                                                         .hit = "[Battle] Hit 1 BACKUP",
+                                                                         .dying = "[Battle] Dying",
+                                                                         .reach = 2,
+                                                                         .speed = 7,
+                                                                         .walksHomeAfterBlow = true,
+                                                                         .secondsAtHome = 1};
+constexpr PVP_Controller::Habits PVP_Controller::Habits::companion{.idle = "Idle",
+                                                                   .running = "Walking",
+                                                                   .hit = "Hit1",
+                                                                   .dying = "Dying",
+                                                                   .reach = 1.6f,
+                                                                   .speed = 6,
+                                                                   .walksHomeAfterBlow = true,
+                                                                   .secondsAtHome = 1.5f};
+
 const PVP_Controller::Habits& PVP_Controller::OwnHabits() const {
-    static constexpr Habits character{.idle = "[Battle] Idle1",
-                                      .running = "[Battle] Running",
-                                      .hit = "[Battle] Hit 1 BACKUP",
-                                      .dying = "[Battle] Dying",
-                                      .reach = 4,
-                                      .speed = 6,
-                                      .returns = false,
-                                      .pause = 0};
-    static constexpr Habits teamFighter{.idle = "[Battle] Idle1",
-                                        .running = "[Battle] Running",
-                                        .hit = "[Battle] Hit 1 BACKUP",
-                                        .dying = "[Battle] Dying",
-                                        .reach = 2,
-                                        .speed = 7,
-                                        .returns = true,
-                                        .pause = 1};
-    static constexpr Habits companion{.idle = "Idle",
-                                      .running = "Walking",
-                                      .hit = "Hit1",
-                                      .dying = "Dying",
-                                      .reach = 1.6f,
-                                      .speed = 6,
-                                      .returns = true,
-                                      .pause = 1.5f};
-    return kind == Character ? character : kind == TeamFighter ? teamFighter : companion;
+    if (kind == Character) return Habits::loneCharacter;
+    if (kind == TeamFighter) return Habits::characterInTeam;
+    return Habits::companion;
 }
 
 constexpr Vec3 middleOfField{0, 0, 0};
@@ -124,12 +128,12 @@ Task PVP_Controller::Fight() {
         Face(target->node->Position());
         co_await StrikeTarget();
         ReleaseTarget();
-        if (!OwnHabits().returns) continue;
+        if (!OwnHabits().walksHomeAfterBlow) continue;
         if (!shoots)
             while (!duel->isOver && !StepTowards(home)) co_await NextFrame();
         Face(middleOfField);
         Loop(OwnHabits().idle);
-        co_await Seconds(OwnHabits().pause);
+        co_await Seconds(OwnHabits().secondsAtHome);
     }
     Loop(OwnHabits().idle);
 }
@@ -230,6 +234,7 @@ bool PVP_Controller::IsInterruptedBy(bool skill) const {
 }
 
 void PVP_Controller::Fall() {
+    EndSkill();
     if (kind == Companion) SoundManager::PlaySFX(name + "Dying");
     currentAction.Stop();
     ReleaseTarget();
@@ -239,28 +244,49 @@ void PVP_Controller::Fall() {
 }
 
 void PVP_Controller::Struck(PVP_Controller& attacker, bool bySkill) {
-    auto duel = PVP_Generator::Instance();
-    // In a team, only the one who has chosen this fighter as his target can hurt it.
-    const bool canHurt = kind == Character || hitter == Ref<PVP_Controller>(&attacker);
-    if (!IsAlive() || duel->isOver || !canHurt) return;
-    double attack = attacker.attackMin + Random(0.f, 1.f) * (attacker.attackMax - attacker.attackMin);
-    // The dexterity of the one who is struck decides how often he takes critical hits.
-    bool critical = kind != Companion && !bySkill && Random(0.f, 1.f) <= GameFormulas::PlayerCritRate(float(dexterity));
-    double damage = GameFormulas::PlayerTotalDamage(attack, defense, critical);
+    if (!CanBeHurtBy(attacker)) return;
+    const double attack = attacker.RandomAttack();
+    const bool isCritical = !bySkill && TakesCriticalHit();
+    const double damage = GameFormulas::PlayerTotalDamage(attack, defense, isCritical);
     hp -= damage;
-    const char* style = critical ? "CritDamage" : "NormalColor";
-    if (side == PVP_Generator::ownSide) style = "TakeDamage";
-    DamageTexts::Show(node->DrawnPosition() + Vec3{0, 5.3f}, damage, style);
+    ShowDamage(damage, isCritical);
+    if (!IsAlive()) return Fall();
+    CryOut();
+    if (bySkill) EndSkill();  // the effect of its own skill vanishes
+    if (IsInterruptedBy(bySkill)) Interrupt();
+}
+
+double PVP_Controller::RandomAttack() const { return attackMin + Random(0.f, 1.f) * (attackMax - attackMin); }
+void PVP_Controller::CryOut() { PlayVoice("Hit", "Hit0", 3); }
+
+bool PVP_Controller::CanBeHurtBy(const PVP_Controller& attacker) const {
+    if (!IsAlive() || PVP_Generator::Instance()->isOver) return false;
+    const bool fightsAlone = kind == Character;
+    const bool isTargetOfAttacker = hitter.Get() == &attacker;  // in a team, others can't hurt it
+    return fightsAlone || isTargetOfAttacker;
+}
+
+bool PVP_Controller::TakesCriticalHit() const {
+    if (kind == Companion) return false;
+    const auto chance = GameFormulas::PlayerCritRate(float(dexterity));  // by the dexterity of the one who is struck
+    return Random(0.f, 1.f) <= chance;
+}
+
+void PVP_Controller::ShowDamage(double damage, bool isCritical) {
+    const bool isOwn = side == PVP_Generator::ownSide;
+    const char* style = isOwn ? "TakeDamage" : isCritical ? "CritDamage" : "NormalColor";
+    constexpr Vec3 overHead{0, 5.3f};
+    DamageTexts::Show(node->DrawnPosition() + overHead, damage, style);
     if (auto effect = node->FindInTree("HitEffect")) {
-        effect->SetActive(false);
+        effect->SetActive(false);  // so that it begins again
         effect->SetActive(true);
     }
-    if (bySkill || !IsAlive()) EndSkill();
-    duel->Shake();
-    if (side == PVP_Generator::ownSide && kind == Character) duel->screenRedness = 1;
-    if (!IsAlive()) return Fall();
-    PlayVoice("Hit", "Hit0", 3);
-    if (!IsInterruptedBy(bySkill)) return;
+    PVP_Generator::Shake();
+    const bool isPlayerAlone = isOwn && kind == Character;
+    if (isPlayerAlone) PVP_Generator::Instance()->screenRedness = 1;
+}
+
+void PVP_Controller::Interrupt() {
     currentAction.Stop();
     isAttacking = isCasting = false;
     resistsInterruption = true;

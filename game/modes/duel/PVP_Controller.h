@@ -45,7 +45,13 @@ private:
     Task StrikeTarget();
     std::string NextMotion(const Skill* skill);  // the motion for the next blow; `skill` is null for an ordinary one
     void LandBlow(const Skill* skill);           // hits the target, if it is still there, or shoots at it
-    bool IsInterruptedBy(bool skill) const;      // by a blow, or by a skill
+    bool CanBeHurtBy(const PVP_Controller& attacker) const;
+    bool TakesCriticalHit() const;
+    double RandomAttack() const;  // between its least and its most
+    void ShowDamage(double damage, bool isCritical);
+    void CryOut();
+    bool IsInterruptedBy(bool skill) const;  // by a blow, or by a skill
+    void Interrupt();                        // it stops what it does, and shows that it was hit
     void ReleaseTarget();
     void Fall();
     Skill* ChooseReadySkill();

@@ -54,25 +54,49 @@ void PVP_Generator::OnFirstFrame() {
     }());
 }
 
+static Vec3 FirstPlace(bool isOwn, int slot) {
+    constexpr Vec3 companions[] = {{8, -6.6f, 0}, {10, -5.4f, 1}, {8, -4.2f, 2}, {10, -3, 3}};
+    constexpr Vec3 character{5.5f, -4.8f, .5f};
+    const Vec3 onTheRight = slot == characterSlot ? character : companions[slot];
+    const Vec3 onTheLeft{-onTheRight.x, onTheRight.y, onTheRight.z};
+    return isOwn ? onTheLeft : onTheRight;
+}
+
+static bool IsFieldCrowded() {
+    const DuelKind* kind = DuelKind::Now();
+    return kind && kind->companions;
+}
+
+static void ColorRing(Node& fighter, bool isOwn) {
+    constexpr Color blue = Color::Hex(0x4FA3FF), red = Color::Hex(0xFF6A5A);
+    fighter.Find("Ring")->Get<SkeletonAnimation>()->color = isOwn ? blue : red;
+}
+
+static void ChooseSize(Node& fighter, bool isCharacter) {
+    auto drawn = fighter.Get<DrawnApart>();
+    drawn->size = IsFieldCrowded() ? .78f : .95f;
+    if (!isCharacter) return;
+    constexpr float withoutWings = 2.4f, withSwords = 5;
+    drawn->width = IsFieldCrowded() ? withoutWings : withSwords;
+}
+
+static void DrawInFront(Node& fighter) {
+    fighter.GetInChildren<SkeletonAnimation>(true)->order++;
+    const bool othersMakeRoom = !IsFieldCrowded();
+    fighter.Get<DrawnApart>()->stays = othersMakeRoom;
+}
+
 Ref<PVP_Controller> PVP_Generator::Make(int side, int slot, const std::string& skeleton) {
-    constexpr Vec3 places[] = {{8, -6.6f, 0}, {10, -5.4f, 1}, {8, -4.2f, 2}, {10, -3, 3}, {5.5f, -4.8f, .5f}};
+    const bool isOwn = side == ownSide, isCharacter = slot == characterSlot;
     Ref<Node> made = Templates::Find("Duelist")->Copy();
-    Vec3 place = places[slot];
-    made->SetPosition({side == ownSide ? -place.x : place.x, place.y, place.z});
+    made->SetPosition(FirstPlace(isOwn, slot));
     auto figure = made->GetInChildren<SkeletonAnimation>(true);
     figure->skeleton = skeleton;
     figure->Initialize();
-    constexpr Color blue = Color::Hex(0x4FA3FF), red = Color::Hex(0xFF6A5A);
-    made->Find("Ring")->Get<SkeletonAnimation>()->color = side == ownSide ? blue : red;
-    auto drawn = made->Get<DrawnApart>();
-    const DuelKind* kind = DuelKind::Now();
-    const bool isCrowded = kind && kind->companions, isCharacter = slot == characterSlot;
-    if (side == ownSide && isCharacter) {  // the player's own character is drawn in front
-        figure->order++;
-        drawn->stays = !isCrowded;
-    }
-    drawn->size = isCrowded ? .78f : .95f;
-    if (isCharacter) drawn->width = isCrowded ? 2.4f : 5;  // without wings; alone, with room for the swords
+    ColorRing(*made, isOwn);
+    ChooseSize(*made, isCharacter);
+    const bool isPlayer = isOwn && isCharacter;
+    if (isPlayer) DrawInFront(*made);
     auto fighter = made->Get<PVP_Controller>();
     fighter->side = side;
     fighter->place = slot;
