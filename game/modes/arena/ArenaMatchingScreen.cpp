@@ -28,6 +28,7 @@ OWNER_CALLS(PhotonNetworkMovement_ArenaLobby, ArenaMatchingDone, MatchingAI, Sen
             SetTeam, SendTeamInfo)
 
 constexpr int team = 3;
+constexpr float secondsBetweenLooks = .3f;
 // Set when players who had found each other had to part, because there were too few for a side. The panel says so once.
 static bool hasGroupParted = false;
 static std::string fieldRoom;  // the name of the fight's room; empty if this player fights alone
@@ -116,38 +117,64 @@ const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms
     return best;
 }
 
-Task ArenaMatchingScreen::Matching() {
+static bool IsInLobby() { return Room().GetState() == RoomClient::State::Lobby; }
+
+// Waits until the server has sent its list of rooms, but five seconds at most.
+static Task WaitForRoomList() {
     constexpr int tries = 10;
-    constexpr float longestLook = .9f;
-    for (int i = 0; i < tries && !(Room().GetState() == RoomClient::State::Lobby && Room().RoomList()); i++)
+    for (int i = 0; i < tries; i++) {
+        if (IsInLobby() && Room().RoomList()) co_return;
         co_await Seconds(.5f);
-    int players = ArenaHandler::GetMaxPlayer();
-    const RoomEntry* found = nullptr;
-    auto look = [&] {
-        found = Room().RoomList() ? Search(*Room().RoomList(), players) : nullptr;
-        return found != nullptr;
-    };
+    }
+}
+
+// Returns the name of a room to join, or nothing if none has appeared in time.
+static TaskOf<std::optional<std::string>> LookForRoom() {
     // Two players who begin at once search for different lengths of time, so that one of them finds the other's room
     // before he makes his own.
-    const double looksUntil = Time::RealSecondsSinceStart() + double(Random(0.f, longestLook));
-    if (!IsGuidedFight()) co_await Until([&] { return look() || Time::RealSecondsSinceStart() >= looksUntil; });
-    if (Room().GetState() != RoomClient::State::Lobby) co_return;  // not connected yet; `ArenaUIManager` connects again
-    RoomOptions options{.limit = players,
-                        .props = {{"ArenaType", ArenaHandler::GetRoomString()},
-                                  {"MasterRating", ArenaHandler::GetRating()},
-                                  {"CreateTime", DateTime::UtcNow().ToString()},
-                                  {"RoomEnable", std::string(IsGuidedFight() ? "False" : "True")},
-                                  {"limitLevel", std::to_string(ArenaHandler::GetLevel())}},
-                        .lobbyProps = {"ArenaType", "MasterRating", "CreateTime", "RoomEnable", "limitLevel"}};
-    if (found)
-        Room().Join(found->name);
-    else
-        Room().Create("", options);
-    constexpr double longestJoining = 5;
-    const double joinsUntil = Time::RealSecondsSinceStart() + longestJoining;
-    co_await Until([joinsUntil] {
-        return Room().GetState() != RoomClient::State::Joining || Time::RealSecondsSinceStart() > joinsUntil;
+    const float longestLook = Random(0.f, .9f);
+    const double looksUntil = Time::RealSecondsSinceStart() + double(longestLook);
+    std::optional<std::string> found;
+    co_await Until([&found, looksUntil] {
+        const RoomEntry* room = nullptr;
+        if (Room().RoomList()) room = ArenaMatchingScreen::Search(*Room().RoomList(), ArenaHandler::GetMaxPlayer());
+        if (room) found = room->name;
+        return found || Time::RealSecondsSinceStart() >= looksUntil;
     });
+    co_return found;
+}
+
+static void MakeRoom() {
+    const bool isOpenToOthers = !IsGuidedFight();
+    constexpr const char* anyName = "";
+    Room().Create(anyName, {.limit = ArenaHandler::GetMaxPlayer(),
+                            .props = {{"ArenaType", ArenaHandler::GetRoomString()},
+                                      {"MasterRating", ArenaHandler::GetRating()},
+                                      {"CreateTime", DateTime::UtcNow().ToString()},
+                                      {"RoomEnable", std::string(isOpenToOthers ? "True" : "False")},
+                                      {"limitLevel", std::to_string(ArenaHandler::GetLevel())}},
+                            .lobbyProps = {"ArenaType", "MasterRating", "CreateTime", "RoomEnable", "limitLevel"}});
+}
+
+static Task WaitUntilJoined() {
+    constexpr double longestJoining = 5;
+    const double waitsUntil = Time::RealSecondsSinceStart() + longestJoining;
+    co_await Until([waitsUntil] {
+        const bool isJoining = Room().GetState() == RoomClient::State::Joining;
+        return !isJoining || Time::RealSecondsSinceStart() > waitsUntil;
+    });
+}
+
+Task ArenaMatchingScreen::Matching() {
+    co_await WaitForRoomList();
+    std::optional<std::string> found;
+    if (!IsGuidedFight()) found = co_await LookForRoom();  // nobody else takes part in a guided fight
+    if (!IsInLobby()) co_return;                           // not connected yet; `ArenaUIManager` connects again
+    if (found)
+        Room().Join(*found);
+    else
+        MakeRoom();
+    co_await WaitUntilJoined();
 }
 
 void ArenaMatchingScreen::CloseRoom(bool closed) {
@@ -161,7 +188,7 @@ void ArenaMatchingScreen::CloseRoom(bool closed) {
 
 // Two players who have begun in the same instant have a room each. Both see the same one as the oldest: the player in
 // it waits, and the other leaves his own room for it.
-enum class OtherRoom { None, IsOlder, IsYounger };
+using OtherRoom = ArenaMatchingScreen::OtherRoom;
 static OtherRoom FindOtherRoom() {
     if (Here() > 1 || !Room().RoomList() || IsGuidedFight()) return OtherRoom::None;
     auto rooms = *Room().RoomList();
@@ -181,6 +208,25 @@ static double Patience(OtherRoom other) {
     return Here() == team ? asSide : longest;
 }
 
+void ArenaMatchingScreen::Waiting::RestartIfChanged(int playersNow, OtherRoom otherNow) {
+    const bool hasChanged = players != playersNow || other != otherNow;
+    const bool isLineInterrupted = Room().IsSilent();  // others may have come without being heard
+    if (hasChanged || isLineInterrupted) since = Time::RealSecondsSinceStart();
+    players = playersNow;
+    other = otherNow;
+}
+double ArenaMatchingScreen::Waiting::Seconds() const { return Time::RealSecondsSinceStart() - since; }
+
+static void PrepareCalls() {
+    auto& ownView = GameInformation::myPhotonView;  // calls the others; it goes when this player leaves the room
+    if (!ownView) ownView = Room().Instantiate("ForMatching", {})->Get<NetworkView>();
+}
+
+static Task LeaveRoom() {
+    Room().Leave();
+    co_await Until([] { return !Room().GetRoom(); });
+}
+
 Task ArenaMatchingScreen::MatchingStart() {
     if (!co_await GatherPlayers()) co_return;
     canNoLongerCancel = true;
@@ -194,43 +240,47 @@ Task ArenaMatchingScreen::MatchingStart() {
 // Joins a room, or makes one, and waits until it is full or filled up. Returns false if the game could not fill it; the
 // player was then told why.
 TaskOf<bool> ArenaMatchingScreen::GatherPlayers() {
-    constexpr float secondsBetweenLooks = .3f;
-    struct Company {
-        int players = 0;                        // in this room
-        OtherRoom otherRoom = OtherRoom::None;  // whether another player searches
-        bool operator==(const Company&) const = default;
-    } lastCompany;
-    double waitsSince = 0;  // since when the company has not changed, nor the line been interrupted
     while (!ArenaHandler::MatchingDone) {
-        if (!Room().GetRoom()) {
-            lastCompany = {};
-            co_await Matching();
-            if (!Room().GetRoom()) co_await Seconds(secondsBetweenLooks);
+        const bool isInRoom = Room().GetRoom();
+        if (!isInRoom) {
+            co_await TryToEnterRoom();
             continue;
         }
-        auto& own = GameInformation::myPhotonView;  // calls the others; it goes when this player leaves the room
-        if (!own) own = Room().Instantiate("ForMatching", {})->Get<NetworkView>();
-        if (Room().IsMaster() && Here() >= ArenaHandler::GetMaxPlayer()) {
+        PrepareCalls();  // for messages to the other players
+        const bool isRoomFull = Here() >= ArenaHandler::GetMaxPlayer();
+        if (isRoomFull && Room().IsMaster()) {
             CloseRoom();
-            Lobby::SendCall("ArenaMatchingDone", RoomTarget::AllBuffered);
+            Lobby::SendCall("ArenaMatchingDone", RoomTarget::AllBuffered);  // ends this loop in the others' games
             co_return true;
         }
-        co_await Seconds(secondsBetweenLooks);
-        if (!Room().GetRoom()) continue;
-        const OtherRoom other = FindOtherRoom();
-        if (other == OtherRoom::IsOlder) {
-            Room().Leave();
-            co_await Until([] { return !Room().GetRoom(); });
-            continue;
-        }
-        const double now = Time::RealSecondsSinceStart();
-        const Company company{Here(), other};
-        if (company != lastCompany || Room().IsSilent()) waitsSince = now;
-        lastCompany = company;
-        const bool hasWaitedEnough = now - waitsSince >= Patience(other);
-        if (Room().IsMaster() && hasWaitedEnough && !co_await FillFreePlacesWithAi()) co_return false;
+        const bool canGoOn = co_await WaitForPlayers();
+        if (!canGoOn) co_return false;
     }
     co_return true;
+}
+
+Task ArenaMatchingScreen::TryToEnterRoom() {
+    waiting = {};
+    co_await Matching();
+    const bool hasFailed = !Room().GetRoom();
+    if (hasFailed) co_await Seconds(secondsBetweenLooks);
+}
+
+// Waits a moment. Then it leaves this room if another player waits in an older one, or fills it up if nobody has come
+// for long enough. Returns false if it could not be filled.
+TaskOf<bool> ArenaMatchingScreen::WaitForPlayers() {
+    co_await Seconds(secondsBetweenLooks);
+    const bool hasLostRoom = !Room().GetRoom();
+    if (hasLostRoom) co_return true;
+    const OtherRoom other = FindOtherRoom();
+    if (other == OtherRoom::IsOlder) {
+        co_await LeaveRoom();  // to join the older one
+        co_return true;
+    }
+    waiting.RestartIfChanged(Here(), other);
+    const bool hasWaitedEnough = waiting.Seconds() >= Patience(other);
+    if (!hasWaitedEnough || !Room().IsMaster()) co_return true;
+    co_return co_await FillFreePlacesWithAi();
 }
 
 // If the line was interrupted while the opponents were loading, another player may have come in, become the room's

@@ -16,10 +16,20 @@ public:
     void OnBack() override { OnClickBackButton(); }
 
     static const RoomEntry* Search(const std::vector<RoomEntry>& rooms, int maxPlayers);  // null if none fits
+    enum class OtherRoom { None, IsOlder, IsYounger };  // whether another player searches, in a room of his own
 
 private:
+    struct Waiting {
+        int players = 0;                    // in this room
+        OtherRoom other = OtherRoom::None;  // as it was at the last look
+        double since = 0;                   // since when nobody has come or gone, nor the line been interrupted
+        void RestartIfChanged(int playersNow, OtherRoom otherNow);
+        double Seconds() const;
+    } waiting;
     Task MatchingStart();
     TaskOf<bool> GatherPlayers();
+    Task TryToEnterRoom();
+    TaskOf<bool> WaitForPlayers();
     Task Matching();
     Task SetProcessText();
     TaskOf<bool> FillFreePlacesWithAi();

@@ -55,6 +55,8 @@ private:
     Task Pause();
     Task Search();
     Task AwaitStart();
+    Task StartIfAllAgree();
+    Task ReadSecondsLeft();
     Task Send(std::string script, Wish wish = Stay);
     Task ReadTeam();
     void SendToPlayer(const std::string& name, const char* what, Values arguments = {});
@@ -148,28 +150,39 @@ Task BossBattleReadyScreen::Search() {
     }
 }
 
+// The team is complete. Until the time is up, the player can press start, or leave.
 Task BossBattleReadyScreen::AwaitStart() {
-    constexpr int secondsToStart = 15;  // until the server has told how many are left
-    seconds = secondsToStart;
-    while (seconds > 0 && !mustLeaveQueue) {
+    seconds = 15;  // until the server has told how many are left
+    while (seconds > 0) {
         co_await Pause();
         if (mustLeaveQueue) co_return;
-        if (phase == Phase::Starting) {
-            if (!PartyOrders::MayEnterSoloMode())
-                co_return OnCancelButtonClick();  // the player has joined a party meanwhile
-            co_await Connecting::CoverIfSlow(Send("BossRaid/BossRaidStartToMatch"));
-            if (answer.starts_with(granted)) {
-                SingleBoss::Go(answer.substr(granted.size()));
-                co_await Until([] { return false; });  // the next scene ends this task
-            }
-        }
-        co_await Send("BossRaid/BossRaidGetTimeToStart");
-        seconds = std::atoi(answer.c_str());
-        if (seconds > 1) co_await ReadTeam();  // later, the question could begin a new search
-        needsRedraw = true;
+        const bool hasPressedStart = phase == Phase::Starting;
+        const bool hasJoinedParty = hasPressedStart && !PartyOrders::MayEnterSoloMode();
+        if (hasJoinedParty) co_return OnCancelButtonClick();
+        if (hasPressedStart) co_await StartIfAllAgree();
+        co_await ReadSecondsLeft();
     }
-    const bool hasServerCountedDown = answer == "0";  // after a failed request, the seconds are 0, too
-    isTimeUp = phase == Phase::Matched && hasServerCountedDown && !mustLeaveQueue;
+    if (mustLeaveQueue) co_return;
+    const bool hasPressedStart = phase == Phase::Starting;
+    const bool hasServerCountedDown = answer == "0";  // after a failed request, `seconds` is 0, too
+    isTimeUp = hasServerCountedDown && !hasPressedStart;
+}
+
+Task BossBattleReadyScreen::StartIfAllAgree() {
+    co_await Connecting::CoverIfSlow(Send("BossRaid/BossRaidStartToMatch"));
+    const bool mayStart = answer.starts_with(granted);
+    if (!mayStart) co_return;  // somebody else has not pressed start yet
+    const std::string members = answer.substr(granted.size());
+    SingleBoss::Go(members);
+    co_await Until([] { return false; });  // the next scene ends this task
+}
+
+Task BossBattleReadyScreen::ReadSecondsLeft() {
+    co_await Send("BossRaid/BossRaidGetTimeToStart");
+    seconds = std::atoi(answer.c_str());
+    const bool mayAskForTeam = seconds > 1;  // in the last second, asking for the team could begin a new search
+    if (mayAskForTeam) co_await ReadTeam();
+    needsRedraw = true;
 }
 
 Task BossBattleReadyScreen::Send(std::string script, Wish wish) {
