@@ -57,6 +57,8 @@ public:
 
 private:
     void GetListData(const JSONNode& map);
+    void CountDownTo(const std::string& date);
+    void ShowStages(const JSONNode& map);
     void ChangeCombatStageInfo(const JSONNode& stage);
     void ChangeGuildEmblem(const JSONNode& guild);
     void CheckOccupationEntering(const JSONNode& answer);

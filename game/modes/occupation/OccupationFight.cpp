@@ -97,37 +97,42 @@ std::string Occupation::OwnCharacterToJson() {
     return all.Text();
 }
 
+static std::string NameOr(const JSONNode& name, const std::string& otherwise) {
+    const std::string text = name.AsText();
+    const bool wearsNothing = text.empty() || text == "empty";
+    return wearsNothing ? otherwise : text;
+}
+
+static void PutOnEquipment(Outfit& look, const JSONNode& pieces) {
+    const std::string basic = look.gender == 0 ? "maleBasic" : "femaleBasic";
+    look.weapon = NameOr(pieces["WEAPON"], "Training Sword");
+    look.shirt = NameOr(pieces["SHIRT"], basic + "Shirt");
+    look.shorts = NameOr(pieces["PANTS"], basic + "Short");
+    look.gloves = NameOr(pieces["GAUNTLET"], basic + "Gloves");
+    look.boots = NameOr(pieces["SHOES"], basic + "Boots");
+}
+
+static void PutOnCostumes(Outfit& look, const JSONNode& costumes) {
+    using Type = ArmorItem::ItemType;
+    auto name = [&costumes](const char* place) { return NameOr(costumes[place], ""); };
+    constexpr int noId = 0;  // only trousers and shirts are told apart by their number
+    WearCostume(look, Type::PANTS, name("PANTSCOS"), costumes["PANTSLEVEL"].AsInt());
+    WearCostume(look, Type::SHIRT, name("SHIRTCOS"), costumes["SHIRTLEVEL"].AsInt());
+    WearCostume(look, Type::WEAPONCOSTUME, name("WEAPONCOS"), noId);
+    WearCostume(look, Type::BACK, name("BACKCOS"), noId);
+    WearCostume(look, Type::HEAD, name("HEADCOS"), noId);
+}
+
 static Outfit OutfitFromJson(std::string likeness, bool male) {
     std::erase(likeness, '\\');  // the text may have been JSON inside another JSON text
-    const JSONNode all = JSONNode::Parse(likeness), pieces = all["EquipItems"], costumes = all["CostumeItems"];
-    std::string basic = male ? "maleBasic" : "femaleBasic";
-    auto named = [](const JSONNode& name, const std::string& otherwise) {
-        std::string text = name.AsText();
-        return text.empty() || text == "empty" ? otherwise : text;
-    };
+    const JSONNode all = JSONNode::Parse(likeness);
     Outfit look{.gender = male ? 0 : 1,
-                .weapon = named(pieces["WEAPON"], "Training Sword"),
-                .shirt = named(pieces["SHIRT"], basic + "Shirt"),
-                .shorts = named(pieces["PANTS"], basic + "Short"),
-                .gloves = named(pieces["GAUNTLET"], basic + "Gloves"),
-                .boots = named(pieces["SHOES"], basic + "Boots"),
                 .hair = all["HairAndFace"]["Hair_Style"].AsInt(),
                 .face = all["HairAndFace"]["Face_Style"].AsInt(),
                 .head = "EmptyHeadAtlas",
-                .back = "WingCostume_Blink"};
-    using Type = ArmorItem::ItemType;
-    struct Costume {
-        Type type;
-        const char *name, *kind;
-    };
-    constexpr Costume worn[] = {{Type::PANTS, "PANTSCOS", "PANTSLEVEL"},
-                                {Type::SHIRT, "SHIRTCOS", "SHIRTLEVEL"},
-                                {Type::WEAPONCOSTUME, "WEAPONCOS", nullptr},
-                                {Type::BACK, "BACKCOS", nullptr},
-                                {Type::HEAD, "HEADCOS", nullptr}};
-    for (auto& costume : worn)
-        WearCostume(look, costume.type, named(costumes[costume.name], ""),
-                    costume.kind ? costumes[costume.kind].AsInt() : 0);
+                .back = "WingCostume_Blink"};  // both pictures are empty
+    PutOnEquipment(look, all["EquipItems"]);
+    PutOnCostumes(look, all["CostumeItems"]);  // over the equipment
     return look;
 }
 

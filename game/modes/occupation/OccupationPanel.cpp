@@ -90,29 +90,41 @@ void OccupationPanel::RequestMap() {
     Connecting::CoverUntil([self = Ref(this)] { return !self || !self->isWaitingForMap; });
 }
 
-// Only the first map after each request is read. Later changes come stage by stage.
+static OccupationState StateNamed(const std::string& name) {
+    if (name == "OPEN") return OccupationState::OPEN;
+    if (name == "CLOSE") return OccupationState::CLOSE;
+    return OccupationState::BREAK_TIME;
+}
+
 void OccupationPanel::GetListData(const JSONNode& map) {
-    if (!isWaitingForMap) return;
+    if (!isWaitingForMap) return;  // later changes come stage by stage
     isWaitingForMap = false;
-    std::string state = map["state"].AsText();
-    occState = state == "OPEN"    ? OccupationState::OPEN
-               : state == "CLOSE" ? OccupationState::CLOSE
-                                  : OccupationState::BREAK_TIME;
-    const bool isOpen = occState == OccupationState::OPEN;
-    occStageStateTxt->text = Words(isOpen ? "Occupation land status" : "Break Time");
-    until = {};
-    lastShownSecond = -1;
-    std::string date = map[isOpen ? "endDate" : "nextStartDate"].AsText();
-    if (!date.empty()) until = DateTime::Parse(date);
-    if (isOpen) {
-        CreateStage(map["ui_data"].AsText());
-        for (int i = 0; i < std::min(allStage.Count(), map["stagesInfo"].Count()); i++) {
-            Guard("a stage of the territory", [&] { allStage[i].Read(map["stagesInfo"][i]); });
-            ShowStage(i + 1);
-        }
+    occState = StateNamed(map["state"].AsText());
+    if (occState == OccupationState::OPEN) {
+        occStageStateTxt->text = Words("Occupation land status");
+        CountDownTo(map["endDate"].AsText());
+        ShowStages(map);
         StartTask(GetEnterCount());
+    } else {
+        occStageStateTxt->text = Words("Break Time");
+        CountDownTo(map["nextStartDate"].AsText());
     }
     ShowGuildShares();
+}
+
+void OccupationPanel::CountDownTo(const std::string& date) {
+    lastShownSecond = -1;  // so that the time left is drawn anew
+    until = {};            // stays so if the server has sent no date
+    if (!date.empty()) until = DateTime::Parse(date);
+}
+
+void OccupationPanel::ShowStages(const JSONNode& map) {
+    CreateStage(map["ui_data"].AsText());
+    const JSONNode stages = map["stagesInfo"];
+    for (int i = 0; i < std::min(allStage.Count(), stages.Count()); i++) {
+        Guard("a stage of the territory", [this, &stages, i] { allStage[i].Read(stages[i]); });
+        ShowStage(i + 1);
+    }
 }
 
 Task OccupationPanel::GetEnterCount() {

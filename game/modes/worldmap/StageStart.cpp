@@ -175,26 +175,46 @@ static Task Advance() {
     WorldMapStartScreen::WorldMapStartFunction();
 }
 
-void WorldMapStartScreen::OfferAutoAdvance() {
-    auto question = Question::Ask("", [] { CoroutineHandler::Instance()->RunCoroutine(Advance()); });
-    Ref<Node> window = question->node->Child(0);
-    window->SetSize({760, 540});  // makes room for the long text
+// A line in the player's language. If it belongs to a list, it begins with a bullet.
+static std::string LineOfRules(const char* text) {
+    const std::string line = Localization::Localize(text);
+    const bool isInList = line.starts_with("- ");
+    return isInList ? "• " + line.substr(2) : line;
+}
+
+static std::string RulesOfAutoAdvance() {
+    constexpr const char* afterEachStage =
+        "When cleared, proceed automatically to the next stage, and when the character dies, move on to the previous "
+        "stage to continue the battle.";
+    std::string rules = LineOfRules("Let's start with the last clear stage.");
+    rules += "\n" + LineOfRules(afterEachStage);
+    rules += "\n\n<color=#FFD66B>" + LineOfRules("Precautions") + "</color>";
+    rules += "<color=#CFE0DC>";
+    rules += "\n" + LineOfRules("- Applies immediately.");
+    rules += "\n" + LineOfRules("- Each stage costs stamina.");
+    rules += "\n" + LineOfRules("- Advance Forward ends in the following cases.");
+    rules += "\n" + LineOfRules("- It stops if you fall with better gear in your bag.");
+    rules += "\n" + LineOfRules("- When there is no room in the bag.");
+    return rules + "</color>";
+}
+
+static void EnlargeWindow(Question& question) {
+    Ref<Node> window = question.node->Child(0);
+    window->SetSize({760, 540});
     window->Get<Image>()->sprite = Sprites::Find("renewuiresource", "window_plain");
+}
+
+static void SetInSmallType(Text& longText) {
+    longText.align = TextAlign::MiddleLeft;
+    longText.maxSize = 23;
+    longText.lineSpacing = 1.1f;
+}
+
+void WorldMapStartScreen::OfferAutoAdvance() {
+    auto onYes = [] { CoroutineHandler::Instance()->RunCoroutine(Advance()); };
+    auto question = Question::Ask("", onYes);  // the window gets its long text below
     question->InitializeTitle("Advance forward!");
-    auto say = [](const char* text) {
-        std::string words = Localization::Localize(text);
-        return words.starts_with("- ") ? "• " + words.substr(2) : words;
-    };
-    question->InitializeMessage(say("Let's start with the last clear stage.") + "\n" +
-                                say("When cleared, proceed automatically to the next stage, and when the character "
-                                    "dies, move on to the previous stage to continue the battle.") +
-                                "\n\n<color=#FFD66B>" + say("Precautions") + "</color><color=#CFE0DC>\n" +
-                                say("- Applies immediately.") + "\n" + say("- Each stage costs stamina.") + "\n" +
-                                say("- Advance Forward ends in the following cases.") + "\n" +
-                                say("- It stops if you fall with better gear in your bag.") + "\n" +
-                                say("- When there is no room in the bag.") + "</color>");
-    Text& words = *question->messageLabel;
-    words.align = TextAlign::MiddleLeft;
-    words.maxSize = 23;
-    words.lineSpacing = 1.1f;
+    question->InitializeMessage(RulesOfAutoAdvance());
+    EnlargeWindow(*question);
+    SetInSmallType(*question->messageLabel);
 }

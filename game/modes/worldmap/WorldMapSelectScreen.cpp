@@ -31,27 +31,39 @@ void WorldMapSelectScreen::MakeMapButtons() {
     }
 }
 
+static int MapOfStage(int stage) { return stage / GameManager::MAX_STAGE + 1; }
+
+// The map where the player is shines. Closed maps are dark.
+static void ShowMapState(Node& button, bool isHere, bool isOpen) {
+    constexpr float full = 1, dark = .3f;
+    constexpr float dimmed = .82f;  // so that the words can be read before the picture
+    const float light = isHere ? full : isOpen ? dimmed : dark;
+    button.Find("Picture")->Get<Image>()->color = {light, light, light, 1};
+    constexpr Color gray{.5f, .5f, .5f, 1};
+    auto frame = button.Get<Image>();
+    frame->sprite = Sprites::Find("renewuiresource", isHere ? "window_WhiteEdgeWithDark" : "window_GrayEdge");
+    frame->color = isOpen ? White : gray;
+}
+
 void WorldMapSelectScreen::OnEnabled() {
     Control::OnEnabled();
-    auto stage = WorldMapStage::Instance();
-    if (!stage) return;  // before the scene's first frame
-    if (!PartyOrders::MayChooseDestination()) return node->SetActive(false);
-    if (!BtnParent->ChildCount()) MakeMapButtons();
+    const bool isBeforeFirstFrame = !WorldMapStage::Instance();
+    if (isBeforeFirstFrame) return;
+    if (!PartyOrders::MayChooseDestination()) return node->SetActive(false);  // another player leads the party
     SoundManager::PlaySFX("ButtonTap");
-    m_bMapSelect = true;
-    LastWorldMap = std::min(GameInformation::MaxStageAvailable() / GameManager::MAX_STAGE + 1, GameManager::MAX_MAP);
+    m_bMapSelect = true;  // the list of maps is open
     NoticePanel->SetActive(false);
-    for (int i = 0; i < BtnParent->ChildCount(); i++) {
-        const int map = i + 1;
-        const bool isHere = map == stage->mapNumber, isOpen = map <= LastWorldMap;
-        auto frame = BtnParent->Child(i)->Get<Image>();
-        frame->sprite = Sprites::Find("renewuiresource", isHere ? "window_WhiteEdgeWithDark" : "window_GrayEdge");
-        frame->color = isOpen ? White : Color{.5f, .5f, .5f, 1};
-        float light = isOpen ? .82f : .3f;  // so that the words can be read before the picture
-        if (isHere) light = 1;
-        BtnParent->Child(i)->Find("Picture")->Get<Image>()->color = {light, light, light, 1};
-    }
+    LastWorldMap = std::min(MapOfStage(GameInformation::MaxStageAvailable()), GameManager::MAX_MAP);
+    const bool hasButtons = BtnParent->ChildCount() > 0;
+    if (!hasButtons) MakeMapButtons();
+    ShowMapStates();
     StartTask(ScrollToCurrentMap());
+}
+
+void WorldMapSelectScreen::ShowMapStates() {
+    const int currentMap = WorldMapStage::Instance()->mapNumber;
+    for (int map = 1; map <= BtnParent->ChildCount(); map++)
+        ShowMapState(*BtnParent->Child(map - 1), map == currentMap, map <= LastWorldMap);
 }
 
 Task WorldMapSelectScreen::ScrollToCurrentMap() {
@@ -64,7 +76,7 @@ Task WorldMapSelectScreen::ScrollToCurrentMap() {
 }
 
 void WorldMapSelectScreen::OnStageButtonClick(int map) {
-    const bool isOpenWithoutParty = map <= GameInformation::MaxStageAvailableMyValue() / GameManager::MAX_STAGE + 1;
+    const bool isOpenWithoutParty = map <= MapOfStage(GameInformation::MaxStageAvailableMyValue());
     if (map > LastWorldMap && isOpenWithoutParty)
         return void(DynamicErrorScreen::Say("Someone in your party hasn't got this far yet."));
     if (map > LastWorldMap) return NoticePanelEnable();

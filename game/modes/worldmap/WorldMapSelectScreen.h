@@ -24,5 +24,6 @@ public:
 
 private:
     void MakeMapButtons();
+    void ShowMapStates();
     Task ScrollToCurrentMap();
 };
