@@ -20,29 +20,40 @@ void ChaosGate::StartFight() {
     Ways::To("Forest", ForestType::CHAOSGATE);
 }
 
-static Task Pay(ChaosGate::Runs runs) {
+// Returns whether the server lets the player in; otherwise he has read why not. A single run is free. For repeated ones
+// the server takes diamonds, and tells how many are left.
+static TaskOf<bool> AskToEnter(ChaosGate::Runs runs) {
     const bool wantsRepeats = runs == ChaosGate::Repeated;
-    CompanionTeam::Save();
-    OnReplayButtonClick = false;  // this run is no replay of a stage
-    const int gemsBefore = playerGem;
-    Answer paid = co_await Ask(
+    const Answer answer = co_await Ask(
         {.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina",
          .root = "CharacterUseStamina",
          .form = {
              {"stage", std::to_string(ChaosGate::stage)}, {"use", "0"}, {"infinityMode", wantsRepeats ? "1" : "0"}}});
-    if (!paid) co_return;
-    if (paid.data.HasKey("Gem")) SetPlayerGem(paid.data["Gem"].AsInt());
-    const bool hasPaidForRepeats = wantsRepeats && playerGem != gemsBefore;
-    chaosAutoPlayOn = hasPaidForRepeats;
+    if (!answer) co_return false;
+    if (answer.data.HasKey("Gem")) SetPlayerGem(answer.data["Gem"].AsInt());
+    co_return true;
+}
+
+static void LeaveParty() {
+    if (PartyLink::partyState == PartyState::NONE) return;
+    const bool hasLeft = PartyLink::LeavePartyIfAlone();
+    if (!hasLeft) PartyLink::EmitLeaveParty();
+}
+
+static Task PayAndStart(ChaosGate::Runs runs) {
+    CompanionTeam::Save();
+    OnReplayButtonClick = false;  // this run is no replay of a stage
+    const int gemsBefore = playerGem;
+    const bool mayEnter = co_await AskToEnter(runs);
+    if (!mayEnter) co_return;
+    const bool hasPaid = playerGem != gemsBefore;  // only repeated runs cost diamonds
+    chaosAutoPlayOn = runs == ChaosGate::Repeated && hasPaid;
     if (chaosAutoPlayOn) SetisAutoPlay(true);
-    if (PartyLink::partyState != PartyState::NONE) {  // nobody comes along
-        const bool hasLeft = PartyLink::LeavePartyIfAlone();
-        if (!hasLeft) PartyLink::EmitLeaveParty();
-    }
+    LeaveParty();  // nobody comes along
     ChaosGate::StartFight();
 }
 Task ChaosGate::Enter(Runs runs) {
     bool isAlone = PartyLink::memberCount() < 2;
     if (!isAlone && !co_await DynamicYesNoConfirmationScreen::AskYesNo(PartyOrders::leavePartyWarning)) co_return;
-    co_await Ways::RunDetached(Pay(runs));
+    co_await Ways::RunDetached(PayAndStart(runs));
 }

@@ -189,25 +189,44 @@ void ProductionBase::Take(const JSONNode& answer) {
 }
 
 void ProductionBase::Reward() {
-    auto find = std::ranges::find(finds, item_id, &Find::id);
-    gauge->SetFillAmount(1);
-    broadcast->fAmount = 1;
-    if (Levelup) {
-        Levelup = false;
-        Place().StartTask(Place().SettingSword());
-        RoomClient::Game().Call(myPhotonView, "MineLevelUpAnimation", RoomTarget::All, {myPhotonView->id});
-    }
-    if (find == std::end(finds)) return;  // the tool stays in its ring and fades
-    std::string name = find->name;
+    ShowFullGauge();
+    if (Levelup) CelebrateBetterTool();
+    const auto find = std::ranges::find(finds, item_id, &Find::id);
+    const bool hasFoundNothing = find == std::end(finds);
+    if (hasFoundNothing) return;
     MemoryPool_Sound::Instance()->NewItem(AudioNames::ORE_IS_FOUND);
-    if (find->isRare) CompensationNotification(name);
-    if (name == "KeyPackage") {
-        MemoryPool_Sound::Instance()->NewItem(AudioNames::KEY_IS_FOUND);
-        broadcast->GainKeyPackage(myPhotonView->id);
-        RoomClient::Game().Call(myPhotonView, "GainKeyPackage", RoomTarget::Others, {myPhotonView->id});
-    } else
-        ShowItem(name == "Key" ? "KeyDropImage" : name);
-    if (name.starts_with("Key")) LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels);
+    if (find->isRare) CompensationNotification(find->name);  // a message to the other players
+    ShowFind(find->name);
+}
+
+void ProductionBase::ShowFullGauge() {
+    gauge->SetFillAmount(1);
+    broadcast->fAmount = 1;  // for the other players' games
+}
+
+void ProductionBase::CelebrateBetterTool() {
+    Levelup = false;
+    Place().StartTask(Place().SettingSword());  // puts the new tool into the character's hand
+    RoomClient::Game().Call(myPhotonView, "MineLevelUpAnimation", RoomTarget::All, {myPhotonView->id});
+}
+
+void ProductionBase::ShowFind(const std::string& name) {
+    const bool isKey = name == "Key", isBundleOfKeys = name == "KeyPackage";
+    if (isBundleOfKeys)
+        ShowBundleOfKeys();
+    else if (isKey)
+        ShowItem("KeyDropImage");
+    else
+        ShowItem(name);
+    const bool hasMoreKeys = isKey || isBundleOfKeys;
+    if (hasMoreKeys) LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels);  // their number is shown there
+}
+
+void ProductionBase::ShowBundleOfKeys() {
+    MemoryPool_Sound::Instance()->NewItem(AudioNames::KEY_IS_FOUND);
+    // Keys fly up over the character, here and in the other players' games.
+    broadcast->GainKeyPackage(myPhotonView->id);
+    RoomClient::Game().Call(myPhotonView, "GainKeyPackage", RoomTarget::Others, {myPhotonView->id});
 }
 
 void ProductionBase::ShowItem(const std::string& name) {

@@ -26,7 +26,11 @@ private:
     Task Proceeding();
     Task renew_RandomMining();
     void Take(const JSONNode& answer);
-    void Reward();
+    void Reward();  // shows what the work has brought
+    void ShowFullGauge();
+    void CelebrateBetterTool();
+    void ShowFind(const std::string& name);
+    void ShowBundleOfKeys();
     void Begin();
     void End();
     void MpNotEnough();

@@ -35,28 +35,34 @@ void FightResult::ShowClearTime(int hours, int minutes, int seconds) {
     clearTimeText->text = (hours > 0 ? std::to_string(hours) + " : " : "") + two(minutes) + " : " + two(seconds);
 }
 
-Task FightResult::AnimateClearTime(int seconds) {
-    constexpr int anHour = 3600, aMinute = 60;
-    const int parts[] = {seconds / anHour, seconds % anHour / aMinute, seconds % aMinute};
-    const int hours = parts[0];
-    int firstRolling = 0;  // the hours, if there are any
-    while (firstRolling < 2 && !parts[firstRolling]) firstRolling++;
+static int RandomWithAsManyDigits(int hours) { return hours < 10 ? Random(1, 9) : Random(10, 99); }
+
+// Calls `showRandomDigits` in each frame.
+static Task Roll(float rollSeconds, std::function<void()> showRandomDigits) {
+    for (float gone = 0; gone <= rollSeconds; gone += Time::delta) {
+        showRandomDigits();
+        co_await NextFrame();
+    }
+}
+
+Task FightResult::AnimateClearTime(int allSeconds) {
+    const int hours = allSeconds / 3600, minutes = allSeconds / 60 % 60, seconds = allSeconds % 60;
+    auto rollAll = [this, hours] { ShowClearTime(RandomWithAsManyDigits(hours), Random(0, 99), Random(0, 99)); };
+    auto rollMinutesAndSeconds = [this, hours] { ShowClearTime(hours, Random(0, 99), Random(0, 99)); };
+    auto rollSeconds = [this, hours, minutes] { ShowClearTime(hours, minutes, Random(0, 99)); };
+    constexpr float longRoll = 1.2f, shortRoll = .2f;
     ShowClearTime(hours, 0, 0);
     co_await Seconds(1);
-    for (int stopsNext = firstRolling; stopsNext < 3; stopsNext++) {
-        const float rollSeconds = stopsNext == firstRolling ? 1.2f : .2f;
-        // The parts stop one after the other. Until then they show random numbers.
-        auto roll = [&](int part, int lowest, int highest) {
-            return part < stopsNext ? parts[part] : Random(lowest, highest);
-        };
-        for (float gone = 0; gone <= rollSeconds; gone += Time::delta) {
-            int shownHours = 0;
-            if (hours) shownHours = hours < 10 ? roll(0, 1, 9) : roll(0, 10, 99);
-            ShowClearTime(shownHours, roll(1, 0, 99), roll(2, 0, 99));
-            co_await NextFrame();
-        }
-    }
-    ShowClearTime(hours, parts[1], parts[2]);
+    if (hours > 0) {
+        co_await Roll(longRoll, rollAll);
+        co_await Roll(shortRoll, rollMinutesAndSeconds);
+        co_await Roll(shortRoll, rollSeconds);
+    } else if (minutes > 0) {
+        co_await Roll(longRoll, rollMinutesAndSeconds);
+        co_await Roll(shortRoll, rollSeconds);
+    } else
+        co_await Roll(longRoll, rollSeconds);
+    ShowClearTime(hours, minutes, seconds);
 }
 
 // --- Rewards

@@ -31,6 +31,6 @@ protected:
     TaskHandle buttonPressTask;
 
 private:
-    Task AnimateClearTime(int seconds);
+    Task AnimateClearTime(int allSeconds);
     void ShowClearTime(int hours, int minutes, int seconds);
 };
