@@ -307,27 +307,34 @@ static void Each(const std::vector<Thing>& things, const std::vector<Kind>& kind
         if (auto* kind = Catalogue::Find(kinds, thing.kind)) tell(thing, *kind);
 }
 
+static Json OptionToJson(const Line& line) {
+    Json option;
+    option["Option_No"] = line.number;
+    option["Option_Kind"] = line.kind;
+    option["Option_Type"] = line.type;
+    option["Option_Level"] = line.level;
+    option["Option_Amount"] = line.value;
+    option["Option_Name"] = Catalogue::OptionName(line.kind, line.type);
+    return option;
+}
+static Json OptionsToJson(const OwnedPiece& piece, const PieceKind& kind) {
+    Json row;
+    row["ItemType"] = kind.place;
+    row["InventoryID"] = piece.id;
+    row["Additional_Option_Count"] = 0;
+    for (auto& line : piece.lines) row["Options"].Add(OptionToJson(line));
+    return row;
+}
+
 Json Belongings::Options(int bags) const {
-    Json all = Json::Array();
-    Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
-        if (piece.lines.empty() || !(bags & (kind.IsWeapon() ? WeaponBag : ArmorBag))) return;
-        Json row;
-        row["ItemType"] = kind.place;
-        row["InventoryID"] = piece.id;
-        row["Additional_Option_Count"] = 0;
-        for (auto& line : piece.lines) {
-            Json option;
-            option["Option_No"] = line.number;
-            option["Option_Kind"] = line.kind;
-            option["Option_Type"] = line.type;
-            option["Option_Level"] = line.level;
-            option["Option_Amount"] = line.value;
-            option["Option_Name"] = Catalogue::OptionName(line.kind, line.type);
-            row["Options"].Add(std::move(option));
-        }
-        all.Add(std::move(row));
-    });
-    return all;
+    Json rows = Json::Array();
+    for (auto& piece : pieces) {
+        auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
+        if (!kind || piece.lines.empty()) continue;
+        BagBit bag = kind->IsWeapon() ? WeaponBag : ArmorBag;
+        if (bags & bag) rows.Add(OptionsToJson(piece, *kind));
+    }
+    return rows;
 }
 
 Json Belongings::Bags(int bags, const Character& character) const {

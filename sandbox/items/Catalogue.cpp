@@ -29,27 +29,53 @@ const std::vector<PieceSet>& Catalogue::Sets() {
     return all;
 }
 
+// Each set takes ten ids. Those from 200 to 1999 belong to other things, so the sets leave them out.
+static int FirstIdOfSet(int index) {  // `index` counts the sets from 0
+    constexpr int idsPerSet = 10, setsBeforeGap = 20, firstIdAfterGap = 2000;
+    if (index < setsBeforeGap) return index * idsPerSet;
+    return firstIdAfterGap + (index - setsBeforeGap) * idsPerSet;
+}
+static double StrengthInSet(const PieceSet& set, int place) {
+    constexpr int weapon = 1, firstArmor = 2;
+    constexpr double armorShares[] = {.4, .3, .15, .15};  // shirt, trousers, gloves, boots
+    constexpr double raidArmorShare = .25;                // the same for all four
+    if (place == weapon) return set.sword;
+    return set.armor * (set.IsForRaids() ? raidArmorShare : armorShares[place - firstArmor]);
+}
+static void AddPiecesOf(const PieceSet& set, int firstId, std::vector<PieceKind>& all) {
+    int place = 0;
+    for (const char* name : {"Sword", "Shirt", "Trousers", "Gloves", "Boots"}) {
+        place++;
+        all.push_back({.id = firstId + place,
+                       .place = place,
+                       .name = std::string(set.name) + " " + name,
+                       .grade = set.stars,
+                       .level = set.level,
+                       .strength = StrengthInSet(set, place),
+                       .raid = set.IsForRaids()});
+    }
+}
+static std::vector<PieceKind> MakePieces() {
+    std::vector<PieceKind> all;
+    int index = 0;
+    for (auto& set : Catalogue::Sets()) {
+        AddPiecesOf(set, FirstIdOfSet(index), all);
+        index++;
+    }
+    // only new characters get this one
+    all.push_back({.id = 196,
+                   .place = 1,
+                   .name = "Steel Sword",
+                   .grade = 1,
+                   .level = 5,
+                   .strength = 16,
+                   .raid = false,
+                   .canBeFound = false});
+    return all;
+}
+
 const std::vector<PieceKind>& Catalogue::Pieces() {
-    static const auto pieces = [] {
-        constexpr const char* places[] = {"Sword", "Shirt", "Trousers", "Gloves", "Boots"};
-        constexpr double shares[] = {1, .4, .3, .15, .15}, raidShare = .25;
-        // Each set takes ten ids. Those from 200 on belong to other things, so the twenty-first set begins above 2000.
-        constexpr int accessories = 200, further = 1800;
-        std::vector<PieceKind> all;
-        for (auto& set : Sets()) {
-            int first = int(all.size()) * 2;
-            if (first >= accessories) first += further;
-            bool isRaidSet = !set.gold;
-            for (int place = 0; place < int(std::size(places)); place++) {
-                std::string name = std::string(set.name) + " " + places[place];
-                double ofSet = place ? set.armor : set.sword;
-                double share = isRaidSet && place ? raidShare : shares[place];
-                all.push_back({first + place + 1, place + 1, name, set.stars, set.level, ofSet * share, isRaidSet});
-            }
-        }
-        all.push_back({196, 1, "Steel Sword", 1, 5, 16, false, false});  // only new characters get one
-        return all;
-    }();
+    static const auto pieces = MakePieces();
     return pieces;
 }
 
@@ -72,34 +98,37 @@ double Catalogue::StrengthAt(const PieceKind& kind, double level) {
 }
 
 const std::vector<AccessoryKind>& Catalogue::Accessories() {
-    static const std::vector<AccessoryKind> all = {{201, 1, "Copper Ring", 0, 0},
-                                                   {202, 1, "Silver Ring", 1, 1},
-                                                   {203, 1, "Ruby Ring", 2, 0},
-                                                   {205, 1, "Ring of the Mill", 3, 2},
-                                                   {204, 1, "Ring of the Tide", 4, 3},
-                                                   {206, 1, "Ring of the First Snow", 5, 0},
-                                                   {207, 1, "Ring of the Whole Sky", 6, 0},
-                                                   {211, 2, "Bead Necklace", 0, 2},
-                                                   {212, 2, "Amber Necklace", 1, 2},
-                                                   {214, 2, "Shell Necklace", 2, 1},
-                                                   {213, 2, "Necklace of Dawn", 3, 0},
-                                                   {215, 2, "Necklace of Noon", 4, 2},
-                                                   {216, 2, "Necklace of Dusk", 5, 0},
-                                                   {217, 2, "Necklace of Midnight", 6, 2},
-                                                   {221, 3, "Braided Ring", 0, 0},
-                                                   {222, 3, "Bone Ring", 1, 1},
-                                                   {224, 3, "Acorn Ring", 2, 0},
-                                                   {223, 3, "Ring of Faith", 3, 0},
-                                                   {225, 3, "Ring of the Burrow", 4, 2},
-                                                   {226, 3, "Ring of the Old Oak", 5, 0},
-                                                   {227, 3, "Ring of the Wild Hunt", 6, 0},
-                                                   {231, 4, "Wooden Amulet", 0, 2},
-                                                   {234, 4, "Feather Amulet", 1, 1},
-                                                   {232, 4, "Bell Amulet", 2, 2},
-                                                   {235, 4, "Claw Amulet", 3, 0},
-                                                   {233, 4, "Amulet of the Pack", 4, 0},
-                                                   {236, 4, "Amulet of the Herd", 5, 2},
-                                                   {237, 4, "Amulet of the First Fire", 6, 0}};
+    enum Type { ring = 1, necklace, companionRing, companionAmulet };
+    enum MainOption { attack, armor, health, mana };  // the stat that it raises
+    // id, type, name, grade, main option
+    static const std::vector<AccessoryKind> all = {{201, ring, "Copper Ring", 0, attack},
+                                                   {202, ring, "Silver Ring", 1, armor},
+                                                   {203, ring, "Ruby Ring", 2, attack},
+                                                   {205, ring, "Ring of the Mill", 3, health},
+                                                   {204, ring, "Ring of the Tide", 4, mana},
+                                                   {206, ring, "Ring of the First Snow", 5, attack},
+                                                   {207, ring, "Ring of the Whole Sky", 6, attack},
+                                                   {211, necklace, "Bead Necklace", 0, health},
+                                                   {212, necklace, "Amber Necklace", 1, health},
+                                                   {214, necklace, "Shell Necklace", 2, armor},
+                                                   {213, necklace, "Necklace of Dawn", 3, attack},
+                                                   {215, necklace, "Necklace of Noon", 4, health},
+                                                   {216, necklace, "Necklace of Dusk", 5, attack},
+                                                   {217, necklace, "Necklace of Midnight", 6, health},
+                                                   {221, companionRing, "Braided Ring", 0, attack},
+                                                   {222, companionRing, "Bone Ring", 1, armor},
+                                                   {224, companionRing, "Acorn Ring", 2, attack},
+                                                   {223, companionRing, "Ring of Faith", 3, attack},
+                                                   {225, companionRing, "Ring of the Burrow", 4, health},
+                                                   {226, companionRing, "Ring of the Old Oak", 5, attack},
+                                                   {227, companionRing, "Ring of the Wild Hunt", 6, attack},
+                                                   {231, companionAmulet, "Wooden Amulet", 0, health},
+                                                   {234, companionAmulet, "Feather Amulet", 1, armor},
+                                                   {232, companionAmulet, "Bell Amulet", 2, health},
+                                                   {235, companionAmulet, "Claw Amulet", 3, attack},
+                                                   {233, companionAmulet, "Amulet of the Pack", 4, attack},
+                                                   {236, companionAmulet, "Amulet of the Herd", 5, health},
+                                                   {237, companionAmulet, "Amulet of the First Fire", 6, attack}};
     return all;
 }
 

@@ -10,6 +10,7 @@ struct PieceSet {  // a sword and four pieces of armour
     int stars, level;
     // armor: of all four pieces together; gold: what clearing a stage of this level brings, 0 for raid sets
     double sword, armor, gold;
+    bool IsForRaids() const { return !gold; }
 };
 struct PieceKind {  // weapons and armour
     int id, place;  // 1 weapon, 2 shirt, 3 trousers, 4 gloves, 5 boots

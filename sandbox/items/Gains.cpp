@@ -49,27 +49,14 @@ constexpr std::pair<int, double> luckyCompanions[] = {{439, .1}, {440, .5}};
 constexpr std::pair<int, Gain> passiveSkillGains[] = {
     {8, Gain::Attack}, {11, Gain::HpRegeneration}, {13, Gain::Hp}, {14, Gain::SkillDamage}, {17, Gain::Armor}};
 
+// Returns the stat that a costume's bonus raises, by the bonus's number in the game; `none` for other numbers.
 static Gain CostumeGain(int bonus) {
-    switch (bonus) {
-        case 1:
-            return Gain::Attack;
-        case 3:
-            return Gain::Hp;
-        case 4:
-            return Gain::Mp;
-        case 5:
-            return Gain::CriticalDamage;
-        case 6:
-            return Gain::Gold;
-        case 7:
-            return Gain::Experience;
-        case 11:
-            return Gain::FinalAttack;
-        case 22:
-            return Gain::Armor;
-        default:
-            return none;
-    }
+    constexpr std::pair<int, Gain> gains[] = {{1, Gain::Attack},         {3, Gain::Hp},    {4, Gain::Mp},
+                                              {5, Gain::CriticalDamage}, {6, Gain::Gold},  {7, Gain::Experience},
+                                              {11, Gain::FinalAttack},   {22, Gain::Armor}};
+    for (auto [number, gain] : gains)
+        if (number == bonus) return gain;
+    return none;
 }
 static Gain PieceOptionGain(const Line& line) {  // none if the game itself applies the option
     static const std::map<std::pair<int, int>, Gain> gains{{{1, 1}, Gain::Attack},

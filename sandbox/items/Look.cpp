@@ -12,11 +12,25 @@ static Look BasicLook(const Owned& thing, BagBit bag) {
     return {.kind = thing.kind, .bag = bag, .count = thing.count, .name = Amount{thing.kind}.Name()};
 }
 
+static int ExperienceForNextUpgrade(const OwnedPiece& piece, const PieceKind& kind) {
+    constexpr int minReforgeLevel = 75, reforgeExperience = 700;  // from this level on, pieces are reforged
+    if (kind.level >= minReforgeLevel) return reforgeExperience;
+    return 100 * (piece.upgrade + 1) * kind.grade;
+}
+static Look::GemSocket SocketWith(const Gem& gem) {
+    constexpr int kindBeforeFirstGem = 510;  // the kinds of gems follow in the order of their bonuses, which begin at 1
+    auto* kind = Catalogue::Find(Catalogue::Materials(), gem.kind);
+    if (!kind) return {.id = gem.id};  // an open socket without a gem
+    return {.id = gem.id,
+            .kind = gem.kind,
+            .bonus = gem.kind - kindBeforeFirstGem,
+            .level = gem.level,
+            .gain = GemKind::first + GemKind::each * gem.level,
+            .name = kind->name};
+}
+
 Look Look::Of(const OwnedPiece& piece) {
-    constexpr int beforeFirstGem = 510;
     constexpr int maxSockets = 6;
-    constexpr int minTierItemLevel = 75;
-    constexpr int experienceForStar = 700;
     auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
     if (!kind) return {};
     bool isWeapon = kind->IsWeapon();
@@ -27,17 +41,11 @@ Look Look::Of(const OwnedPiece& piece) {
     look.upgrade = piece.upgrade;
     look.maxUpgrades = Belongings::MaxUpgrades(piece);
     look.experience = piece.experience;
-    look.requiredExperience =
-        kind->level < minTierItemLevel ? 100 * (piece.upgrade + 1) * kind->grade : experienceForStar;
+    look.requiredExperience = ExperienceForNextUpgrade(piece, *kind);
     look.least = piece.strength;
     look.most = isWeapon ? piece.strength * maxAttackFactor : piece.strength;
     look.sockets = std::min(kind->grade, maxSockets);
-    for (auto& gem : piece.gems) {
-        auto* known = Catalogue::Find(Catalogue::Materials(), gem.kind);
-        look.gems.push_back(known ? GemSocket{gem.id, gem.kind, gem.kind - beforeFirstGem, gem.level,
-                                              GemKind::first + GemKind::each * gem.level, known->name}
-                                  : GemSocket{.id = gem.id});
-    }
+    for (auto& gem : piece.gems) look.gems.push_back(SocketWith(gem));
     return look;
 }
 

@@ -216,28 +216,32 @@ int Parcel::Open(Store& store, Character& owner, Belongings& own) const {
     return success;
 }
 
-std::vector<Parcel> Parcel::Split(std::size_t maxThings) const {
-    std::vector<Parcel> all;
-    std::size_t filled = maxThings;  // so that the first thing begins a parcel
-    auto next = [&]() -> Parcel& {
-        if (filled == maxThings) {
-            all.emplace_back();
-            filled = 0;
+// Parcels that are filled one after the other, with at most `maxThings` in each.
+struct ParcelRow {
+    std::size_t maxThings;
+    std::vector<Parcel> parcels;
+    std::size_t inLastParcel = 0;
+
+    Parcel& ForNextThing() {  // the last parcel, or a new one if that is full
+        if (parcels.empty() || inLastParcel == maxThings) {
+            parcels.emplace_back();
+            inLastParcel = 0;
         }
-        filled++;
-        return all.back();
-    };
-    for (auto& amount : amounts) next().amounts.push_back(amount);
-    auto share = [&](auto Belongings::*bag) {
-        for (auto& thing : things.*bag) (next().things.*bag).push_back(thing);
-    };
-    share(&Belongings::pieces);
-    share(&Belongings::accessories);
-    share(&Belongings::costumes);
-    share(&Belongings::companions);
-    share(&Belongings::potions);
-    share(&Belongings::materials);
-    return all;
+        inLastParcel++;
+        return parcels.back();
+    }
+};
+
+std::vector<Parcel> Parcel::Split(std::size_t maxThings) const {
+    ParcelRow row{.maxThings = maxThings, .parcels = {}};
+    for (auto& amount : amounts) row.ForNextThing().amounts.push_back(amount);
+    for (auto& piece : things.pieces) row.ForNextThing().things.pieces.push_back(piece);
+    for (auto& accessory : things.accessories) row.ForNextThing().things.accessories.push_back(accessory);
+    for (auto& costume : things.costumes) row.ForNextThing().things.costumes.push_back(costume);
+    for (auto& companion : things.companions) row.ForNextThing().things.companions.push_back(companion);
+    for (auto& potion : things.potions) row.ForNextThing().things.potions.push_back(potion);
+    for (auto& material : things.materials) row.ForNextThing().things.materials.push_back(material);
+    return row.parcels;
 }
 
 }  // namespace sandbox

@@ -78,33 +78,50 @@ static bool IsInputOf(const JSONNode& recipe, int kind) {
     return false;
 }
 
-SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeCombine", "costumeCombine") {
-    Deal deal(call);
-    auto ids = deal.Numbers("items");
-    // a recipe of the type `costumes` needs a feather for each costume made
-    constexpr int costumes = 1, feather = 1137;
+constexpr int feather = 1137;
+// Uses up these costumes, also worn ones, and returns how many feathers are among them. Refuses a costume that the
+// recipe does not take.
+static int UseIngredients(ScriptCall& call, Deal& deal, const JSONNode& recipe, const std::vector<int>& ids) {
     constexpr bool alsoWorn = true;
-    int pairs = int(ids.size() / 2), feathers = 0;
-    if (ids.empty() || ids.size() % 2) call.Refuse(badRequest);
-    JSONNode recipe = FindRecipe(call, call.Number("combineId"));
+    int feathers = 0;
     for (int id : ids) {
-        int used = deal.UseUp(deal.own.costumes, id, alsoWorn).kind;
-        if (!IsInputOf(recipe, used)) call.Refuse(badRequest);
-        if (used == feather) feathers++;
+        int kind = deal.UseUp(deal.own.costumes, id, alsoWorn).kind;
+        if (!IsInputOf(recipe, kind)) call.Refuse(badRequest);
+        if (kind == feather) feathers++;
     }
-    if (recipe[RecipeType].AsInt() == costumes && feathers != pairs) call.Refuse(badRequest);
-    int made = recipe[Outputs][0][0].AsInt();
-    auto* kind = Catalogue::Find(Catalogue::Costumes(), made);
-    if (!kind) call.Refuse(badRequest);
-    deal.Give(made, pairs);
+    return feathers;
+}
+static const CostumeKind& ResultOf(ScriptCall& call, const JSONNode& recipe) {
+    int id = recipe[Outputs][0][0].AsInt();
+    if (auto* kind = Catalogue::Find(Catalogue::Costumes(), id)) return *kind;
+    call.Refuse(badRequest);
+}
+// After combining, the game expects the bag of costumes one level deeper than in other answers.
+static void NestCostumeBag(Json& answer) {
+    Json& bag = answer["ArmorCostumeInventory"];
+    Json inner = std::exchange(bag, Json());
+    bag["ArmorCostumeInventory"] = std::move(inner);
+}
+
+// Makes one new costume of every two that the player gives.
+SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeCombine", "costumeCombine") {
+    constexpr int withFeathers = 1;  // the type of recipes that need a feather for each new costume
+    Deal deal(call);
+    std::vector<int> ids = deal.Numbers("items");
+    if (ids.empty() || ids.size() % 2) call.Refuse(badRequest);
+    int newCostumes = int(ids.size() / 2);
+    JSONNode recipe = FindRecipe(call, call.Number("combineId"));
+    int feathers = UseIngredients(call, deal, recipe, ids);
+    bool needsFeathers = recipe[RecipeType].AsInt() == withFeathers;
+    if (needsFeathers && feathers != newCostumes) call.Refuse(badRequest);
+    const CostumeKind& made = ResultOf(call, recipe);
+    deal.Give(made.id, newCostumes);
     Json row;
-    row["equipmentName"] = kind->name;
-    row["count"] = pairs;
+    row["equipmentName"] = made.name;
+    row["count"] = newCostumes;
     call.answer["list"].Add(std::move(row));
     deal.SaveAndAnswer(CostumeBag);
-    Json& bag = call.answer["ArmorCostumeInventory"];
-    Json inner = std::exchange(bag, Json());
-    bag["ArmorCostumeInventory"] = std::move(inner);  // after combining, the game expects this bag one level deeper
+    NestCostumeBag(call.answer);
 }
 
 }  // namespace sandbox

@@ -35,31 +35,63 @@ static int CategoryOf(const PieceKind& kind) {
     return kind.level <= maxBeginnerLevel ? beginners : (kind.level - maxBeginnerLevel) / 5;
 }
 
-static const std::vector<CollectionGroup>& Groups() {
-    static const auto groups = [] {
-        std::map<std::pair<int, int>, std::vector<CollectionEntry>> sets;  // by category and set
-        for (auto& kind : Catalogue::Pieces()) {
-            if (!kind.canBeFound) continue;
-            int category = CategoryOf(kind), stars = category == beginners ? kind.grade : 0;
-            int set = (kind.id - 1) / 10;  // each set takes ten ids
-            sets[{category, set}].push_back(
-                {kind.id, kind.name.c_str(), kind.level, stars, kind.IsWeapon() ? weapon : armor, kind.raid});
+struct SetKey {
+    int category, number;
+    auto operator<=>(const SetKey&) const = default;
+};
+using EntriesBySet = std::map<SetKey, std::vector<CollectionEntry>>;
+
+static void AddPieces(EntriesBySet& sets) {
+    constexpr int idsPerSet = 10;
+    for (auto& kind : Catalogue::Pieces()) {
+        if (!kind.canBeFound) continue;
+        // beginners give pieces with as many stars as their kind has, others give pieces without upgrades
+        SetKey set{.category = CategoryOf(kind), .number = (kind.id - 1) / idsPerSet};
+        sets[set].push_back({.id = kind.id,
+                             .name = kind.name.c_str(),
+                             .level = kind.level,
+                             .upgrade = set.category == beginners ? kind.grade : 0,
+                             .bag = kind.IsWeapon() ? weapon : armor,
+                             .display = kind.raid});
+    }
+}
+static void AddAccessories(EntriesBySet& sets) {
+    for (auto& kind : Catalogue::Accessories())
+        sets[{accessories, kind.type}].push_back({.id = kind.id,
+                                                  .name = kind.name,
+                                                  .level = kind.Level(),
+                                                  .upgrade = 0,
+                                                  .bag = accessory,
+                                                  .display = kind.grade + 1});
+}
+static void AddCompanions(EntriesBySet& sets) {
+    for (auto& kind : Catalogue::Companions())
+        sets[{companions, kind.grade}].push_back(
+            {.id = kind.id, .name = kind.name, .level = 1, .upgrade = 0, .bag = companion, .display = kind.grade});
+}
+
+// Makes groups of the entries, in their order. A set with more entries than a group can have becomes several groups.
+static std::vector<CollectionGroup> GroupsOf(const EntriesBySet& sets) {
+    std::vector<CollectionGroup> groups;
+    for (auto& [set, entries] : sets)
+        for (auto& entry : entries) {
+            bool beginsSet = &entry == &entries.front();
+            if (beginsSet || groups.back().entries.size() == maxGroupEntries)
+                groups.push_back({.category = set.category, .id = int(groups.size()) + 1, .entries = {}});
+            groups.back().entries.push_back(entry);
         }
-        for (auto& kind : Catalogue::Accessories())
-            sets[{accessories, kind.type}].push_back({kind.id, kind.name, kind.Level(), 0, accessory, kind.grade + 1});
-        for (auto& kind : Catalogue::Companions())
-            sets[{companions, kind.grade}].push_back({kind.id, kind.name, 1, 0, companion, kind.grade});
-        std::vector<CollectionGroup> all;
-        for (auto& [categoryAndSet, entries] : sets)
-            for (std::size_t i = 0; i < entries.size(); i += maxGroupEntries) {
-                auto first = entries.begin() + std::ptrdiff_t(i);
-                auto count = std::min(entries.size() - i, maxGroupEntries);
-                all.push_back({.category = categoryAndSet.first,
-                               .id = int(all.size()) + 1,
-                               .entries = {first, first + std::ptrdiff_t(count)}});
-            }
-        return all;
-    }();
+    return groups;
+}
+
+static std::vector<CollectionGroup> MakeGroups() {
+    EntriesBySet sets;
+    AddPieces(sets);
+    AddAccessories(sets);
+    AddCompanions(sets);
+    return GroupsOf(sets);
+}
+static const std::vector<CollectionGroup>& Groups() {
+    static const auto groups = MakeGroups();
     return groups;
 }
 

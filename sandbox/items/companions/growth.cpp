@@ -48,74 +48,104 @@ static std::vector<int> RequestedMaterials(ScriptCall& call) {
         if (int id = call.Number("mat" + std::to_string(i))) ids.push_back(id);
     return ids;
 }
-// Refuses bad materials. Call it before the first try: a refusal after that would undo failed tries.
-static void CheckMaterials(ScriptCall& call) {
+// Call it before the first try: a refusal after that would undo failed tries.
+static void RefuseBadMaterials(ScriptCall& call) {
     Deal deal(call);
     deal.Companion("main");
     for (int id : RequestedMaterials(call)) deal.UseUp(deal.own.companions, id);
 }
 
-static void Strengthen(ScriptCall& call) {
-    enum State { TooPoor, Tried, AlreadyHighest };                 // as the game knows them
+struct UpgradeAttempt {
+    enum State { TooPoor, Tried, AlreadyHighest };  // as the game knows them
+    State state;
+    std::int64_t price;
+    bool success = false;
+    bool HasFailed() const { return state == Tried && !success; }
+};
+static UpgradeAttempt::State StateOfAttempt(const Deal& deal, const OwnedCompanion& companion, std::int64_t price) {
+    if (companion.upgrade >= maxUpgrades) return UpgradeAttempt::AlreadyHighest;
+    return deal.character.gold < price ? UpgradeAttempt::TooPoor : UpgradeAttempt::Tried;
+}
+static double UpgradeChance(const CompanionKind& companion, const CompanionKind& material) {
     constexpr double chances[] = {1, .5, .25, .15, .1, .05, .05};  // by how many stars the material has less
+    return chances[std::max(0, companion.grade - material.grade)];
+}
+
+// Uses up the material for a chance of one more upgrade. If no attempt is possible, the material and the gold stay.
+static UpgradeAttempt TryUpgrade(Deal& deal, OwnedCompanion& companion, int materialId) {
+    std::int64_t price = StepPrice(KindOf(companion).grade, companion.upgrade);
+    UpgradeAttempt attempt{StateOfAttempt(deal, companion, price), price};
+    if (attempt.state != UpgradeAttempt::Tried) return attempt;
+    const OwnedCompanion& material = deal.UseUp(deal.own.companions, materialId);
+    deal.Pay(price);
+    attempt.success = deal.Luck(UpgradeChance(KindOf(companion), KindOf(material)));
+    if (attempt.success) companion.upgrade++;
+    return attempt;
+}
+static void AttemptToJson(Json& answer, const UpgradeAttempt& attempt, std::int64_t goldLeft) {
+    answer["disp_chance"].Add(1);
+    answer["disp_isOk"].Add(int(attempt.state));
+    answer["SuccOrFail"].Add(attempt.success ? 0 : 1);
+    answer["disp_price"].Add(attempt.price);
+    answer["disp_curGold"].Add(goldLeft);
+}
+
+// Uses up other companions; each is one attempt to give the main one an upgrade.
+static void Strengthen(ScriptCall& call) {
     Deal deal(call);
-    OwnedCompanion& one = deal.Companion("main");
-    if (one.upgrade >= maxUpgrades) call.Refuse(badRequest);
-    CheckMaterials(call);
-    auto materials = RequestedMaterials(call);
-    if (materials.empty()) call.Refuse(badRequest);
-    Json& answer = call.answer;
-    answer["disp_curGold"].Add(deal.character.gold);
-    int fragments = 0;
-    for (int id : materials) {
-        std::int64_t price = StepPrice(KindOf(one).grade, one.upgrade);
-        State state = one.upgrade >= maxUpgrades ? AlreadyHighest : deal.character.gold < price ? TooPoor : Tried;
-        CompanionPower before = Belongings::PowerOf(one);
-        bool success = false;
-        if (state == Tried) {
-            const CompanionKind& material = KindOf(deal.UseUp(deal.own.companions, id));
-            success = deal.Luck(chances[std::max(0, KindOf(one).grade - material.grade)]);
-            deal.Pay(price);
-            if (success)
-                one.upgrade++;
-            else
-                fragments++;  // a failed try leaves a life fragment
-        }
-        answer["disp_chance"].Add(1);
-        answer["disp_isOk"].Add(int(state));
-        answer["SuccOrFail"].Add(success ? 0 : 1);
-        answer["disp_price"].Add(price);
-        answer["disp_curGold"].Add(deal.character.gold);
-        PowersToJson(answer, before, Belongings::PowerOf(one), one.level);
+    OwnedCompanion& companion = deal.Companion("main");
+    std::vector<int> materials = RequestedMaterials(call);
+    if (companion.upgrade >= maxUpgrades || materials.empty()) call.Refuse(badRequest);
+    RefuseBadMaterials(call);
+    call.answer["disp_curGold"].Add(deal.character.gold);  // the gold before the first attempt
+    int failures = 0;
+    for (int material : materials) {
+        CompanionPower before = Belongings::PowerOf(companion);
+        UpgradeAttempt attempt = TryUpgrade(deal, companion, material);
+        if (attempt.HasFailed()) failures++;
+        AttemptToJson(call.answer, attempt, deal.character.gold);
+        PowersToJson(call.answer, before, Belongings::PowerOf(companion), companion.level);
     }
-    deal.counters["today/strengthened"]++;
-    if (fragments) deal.Give(lifeFragment, fragments);
+    if (failures) deal.Give(lifeFragment, failures);  // each failure leaves one life fragment
+    deal.counters["today/strengthened"]++;            // for the daily missions
     deal.SaveAndAnswer(CompanionBag | AccessoryBag | MaterialBag);
 }
 
-static void OneTouch(ScriptCall& call) {
-    constexpr int each = 60;  // diamonds, for each star and each missing upgrade
-    Deal deal(call);
-    OwnedCompanion& one = deal.Companion("inventoryId");
-    int price = each * KindOf(one).grade * std::max(0, maxUpgrades - one.upgrade);
-    if (!price) call.Refuse(badRequest);
-    one.upgrade = maxUpgrades;
-    CompanionPower power = Belongings::PowerOf(one);
-    Json& result = call.answer["result"];
+// --- Strengthening at once: diamonds bring the highest upgrade, without materials and luck
+
+static int DiamondsForAllUpgrades(const OwnedCompanion& companion) {
+    constexpr int forEachStarAndUpgrade = 60;
+    int missingUpgrades = std::max(0, maxUpgrades - companion.upgrade);
+    return forEachStarAndUpgrade * KindOf(companion).grade * missingUpgrades;
+}
+static void ValuesToJson(Json& result, const OwnedCompanion& companion) {
+    CompanionPower power = Belongings::PowerOf(companion);
+    double duelFactor = LevelCurve::CompanionPvpDamageFactor(companion.level);
     result["Attack_Min"] = power.attackMin;
     result["Attack_Max"] = power.attackMax;
-    double duelFactor = LevelCurve::CompanionPvpDamageFactor(one.level);
     result["PvP_ATK_MIN"] = power.attackMin * duelFactor;
     result["PvP_ATK_MAX"] = power.attackMax * duelFactor;
     result["Defense"] = power.defense;
     result["HP"] = power.hp;
     result["Crit_Rate"] = power.critical;
-    result["Upgrade_Level"] = one.upgrade;
-    call.answer["needDia"] = price;
-    bool isQuestion = call.Number("need");  // then nothing is saved
-    if (isQuestion) return;
-    deal.PayDiamonds(price);
-    deal.counters["today/strengthened"]++;
+    result["Upgrade_Level"] = companion.upgrade;
+}
+
+// The game calls this twice: first it only asks for the price and the new values, then it buys the upgrades.
+static void BuyAllUpgrades(ScriptCall& call) {
+    Deal deal(call);
+    OwnedCompanion& companion = deal.Companion("inventoryId");
+    int diamonds = DiamondsForAllUpgrades(companion);
+    bool hasAllUpgrades = diamonds == 0;
+    if (hasAllUpgrades) call.Refuse(badRequest);
+    companion.upgrade = maxUpgrades;
+    Json& result = call.answer["result"];
+    ValuesToJson(result, companion);
+    call.answer["needDia"] = diamonds;
+    bool onlyAsks = call.Number("need");
+    if (onlyAsks) return;  // without saving the upgrades
+    deal.PayDiamonds(diamonds);
+    deal.counters["today/strengthened"]++;  // for the daily missions
     deal.SaveAndAnswer(CompanionBag);
     result["playerDia"] = deal.character.gems;
 }
@@ -167,7 +197,7 @@ static void Copy(ScriptCall& call) {
 
 static const bool scriptsRegistered = [] {
     Smith::upgradeScripts[3] = Strengthen;
-    Smith::oneTouchUpgradeScripts[3] = OneTouch;
+    Smith::oneTouchUpgradeScripts[3] = BuyAllUpgrades;
     Smith::copies[3] = Copy;
     return true;
 }();

@@ -45,32 +45,51 @@ static int KindOfStack(Deal& deal, int id) {
 
 // --- Strengthening with other accessories
 
-SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce", "AccessoryReinforce") {
-    constexpr int neededExperience[] = {500, 3000, 10000};  // for an upgrade, by grade
-    constexpr int maxMaterials = 10, pricePerMaterial = 10000;
-    static const auto gains = ReadTopicTables("accessories")["accessoryUpgradeExp"];  // the first row names the columns
-    Deal deal(call);
-    OwnedAccessory& one = deal.Accessory("targetid");
-    int grade = KindOf(one).grade, used = 0;
-    if (grade > unique || one.upgrade >= maxUpgrades[grade]) call.Refuse(badRequest);
-    for (int i = 1; i <= maxMaterials; i++) {
+// Returns the ids of the accessories that are to be used up.
+static std::vector<int> RequestedMaterials(ScriptCall& call) {
+    constexpr int most = 10;
+    std::vector<int> ids;
+    for (int i = 1; i <= most; i++) {
         std::string field = "tid" + std::to_string(i);
-        if (call.Field(field).empty()) continue;
-        auto& material = deal.UseUp(deal.own.accessories, call.Number(field));
-        one.experience += gains[1 + KindOf(material).grade][1].AsInt();
-        used++;
+        if (!call.Field(field).empty()) ids.push_back(call.Number(field));
     }
-    if (!used) call.Refuse(materialLack);
-    deal.Pay(Smith::Price(deal, pricePerMaterial * used));
-    while (one.experience >= neededExperience[grade] && one.upgrade < maxUpgrades[grade]) {
-        one.experience -= neededExperience[grade];
-        one.strength++;
-        one.upgrade++;
+    return ids;
+}
+static int ExperienceFrom(const OwnedAccessory& material) {
+    static const auto rows = ReadTopicTables("accessories")["accessoryUpgradeExp"];
+    int row = 1 + KindOf(material).grade;  // the first row names the columns
+    return rows[row][1].AsInt();
+}
+// Turns the accessory's experience into as many upgrades as it is enough for.
+static void SpendExperience(OwnedAccessory& accessory) {
+    constexpr int experienceForUpgrade[] = {500, 3000, 10000};  // by grade
+    int grade = KindOf(accessory).grade;
+    int price = experienceForUpgrade[grade], highest = maxUpgrades[grade];
+    while (accessory.upgrade < highest && accessory.experience >= price) {
+        accessory.experience -= price;
+        accessory.upgrade++;
+        accessory.strength++;
     }
-    if (one.upgrade == maxUpgrades[grade]) one.experience = 0;
-    call.answer["UpgradeLevel"] = one.upgrade;
-    call.answer["Exp"] = one.experience;
-    call.answer["Default_Amount"] = one.strength;
+    if (accessory.upgrade == highest) accessory.experience = 0;  // nothing is left to spend it on
+}
+
+// Uses up other accessories. What they give as experience upgrades this one.
+SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce", "AccessoryReinforce") {
+    constexpr int goldForEachMaterial = 10000;
+    Deal deal(call);
+    OwnedAccessory& accessory = deal.Accessory("targetid");
+    int grade = KindOf(accessory).grade;
+    bool needsCharms = grade > unique;  // these grades have a script of their own
+    bool hasAllUpgrades = accessory.upgrade >= maxUpgrades[grade];
+    if (needsCharms || hasAllUpgrades) call.Refuse(badRequest);
+    std::vector<int> materials = RequestedMaterials(call);
+    if (materials.empty()) call.Refuse(materialLack);
+    for (int id : materials) accessory.experience += ExperienceFrom(deal.UseUp(deal.own.accessories, id));
+    deal.Pay(Smith::Price(deal, goldForEachMaterial * int(materials.size())));
+    SpendExperience(accessory);
+    call.answer["UpgradeLevel"] = accessory.upgrade;
+    call.answer["Exp"] = accessory.experience;
+    call.answer["Default_Amount"] = accessory.strength;
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
@@ -130,25 +149,39 @@ static int OptionPrice(Deal& deal, const char* list, int grade, int tries) {
     return int(Smith::Price(deal, rows[std::min(tries + 1, rows.Count() - 1)][0].AsInt()));
 }
 
-SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccessories", "GivingOptionsAccessories") {
-    constexpr int ringScroll = 564, amuletScroll = 565, options = 3;
-    Deal deal(call);
-    OwnedAccessory& one = deal.Accessory("targetid");
-    const AccessoryKind& kind = KindOf(one);
-    int scroll = kind.IsRing() ? ringScroll : amuletScroll;
-    if (kind.grade < unique || call.Number("optionscroll") != scroll) call.Refuse(badRequest);
-    deal.Use(scroll, 1);
-    deal.Pay(OptionPrice(deal, forOptions, kind.grade, one.tries));
-    one.tries++;
-    one.lines.resize(options);
-    for (int i = 0; i < options; i++) {
-        Line& line = one.lines[std::size_t(i)];
-        line.number = i + 1;
-        Roll(deal, line, AccessoryOption::OptionsOf(kind));
-        call.answer["Option" + std::to_string(i + 1) + "_Type"] = line.type;
-        call.answer["Option" + std::to_string(i + 1) + "_Amount"] = line.value;
+static void DrawNewOptions(Deal& deal, OwnedAccessory& accessory) {
+    constexpr int count = 3;
+    accessory.lines.resize(count);
+    int number = 0;
+    for (Line& line : accessory.lines) {
+        number++;
+        line.number = number;
+        Roll(deal, line, AccessoryOption::OptionsOf(KindOf(accessory)));
     }
-    call.answer["Option_Count"] = one.tries;
+}
+static void OptionsToJson(Json& answer, const OwnedAccessory& accessory) {
+    for (const Line& line : accessory.lines) {
+        std::string option = "Option" + std::to_string(line.number);
+        answer[option + "_Type"] = line.type;
+        answer[option + "_Amount"] = line.value;
+    }
+}
+
+// Replaces all options of an accessory with new ones, for a scroll and gold.
+SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccessories", "GivingOptionsAccessories") {
+    constexpr int ringScroll = 564, amuletScroll = 565;
+    Deal deal(call);
+    OwnedAccessory& accessory = deal.Accessory("targetid");
+    const AccessoryKind& kind = KindOf(accessory);
+    bool canHaveOptions = kind.grade >= unique;
+    int scroll = kind.IsRing() ? ringScroll : amuletScroll;
+    if (!canHaveOptions || call.Number("optionscroll") != scroll) call.Refuse(badRequest);
+    deal.Use(scroll, 1);
+    deal.Pay(OptionPrice(deal, forOptions, kind.grade, accessory.tries));
+    accessory.tries++;  // the price depends on how often the options were changed
+    DrawNewOptions(deal, accessory);
+    OptionsToJson(call.answer, accessory);
+    call.answer["Option_Count"] = accessory.tries;
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
@@ -351,30 +384,41 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/puzzleInsertProcess", "puzz
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
-SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/puzzleMakingItem", "puzzleInsertProcess") {
+// Takes one of each piece of the puzzle, and returns how many of each are left. Refuses if one is missing.
+static Json TakePuzzlePieces(ScriptCall& call, Deal& deal, const Puzzle& puzzle) {
     constexpr int incomplete = -684;
+    Json rows = Json::Array();
+    for (int number = 1; number <= puzzle.pieces; number++) {
+        int& count = deal.counters[puzzle.Piece(number)];
+        if (!count) call.Refuse(incomplete);
+        count--;
+        Json row;
+        row["pieceNum"] = number;
+        row["pieceCount"] = count;
+        rows.Add(std::move(row));
+    }
+    return rows;
+}
+static const AccessoryKind& DrawReward(Deal& deal, const Puzzle& puzzle) {
+    int drawn = deal.Pick(int(puzzle.gives.size()));
+    return *puzzle.gives[std::size_t(drawn)];
+}
+
+// Exchanges a complete puzzle for an accessory.
+SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/puzzleMakingItem", "puzzleInsertProcess") {
     Deal deal(call);
     Puzzle puzzle(call);
-    Json state, pieces = Json::Array();
-    for (int number = 1; number <= puzzle.pieces; number++) {
-        int& left = deal.counters[puzzle.Piece(number)];
-        if (!left) call.Refuse(incomplete);
-        left--;
-        Json piece;
-        piece["pieceNum"] = number;
-        piece["pieceCount"] = left;
-        pieces.Add(std::move(piece));
-    }
+    Json piecesLeft = TakePuzzlePieces(call, deal, puzzle);
     if (deal.Room(AccessoryBag) < 1) call.Refuse(bagFull);
-    auto* kind = puzzle.gives[std::size_t(deal.Pick(int(puzzle.gives.size())))];
-    deal.Give(kind->id);
+    const AccessoryKind& reward = DrawReward(deal, puzzle);
+    deal.Give(reward.id);
     Json item;
-    item["equipmentName"] = kind->name;
-    item["starGrade"] = kind->grade;
+    item["equipmentName"] = reward.name;
+    item["starGrade"] = reward.grade;
     call.answer["itemList"].Add(std::move(item));
+    Json& state = call.answer["puzzleUserState"];
     state["id"] = call.Number("puzzleId");
-    state["pieceList"] = std::move(pieces);
-    call.answer["puzzleUserState"] = std::move(state);
+    state["pieceList"] = std::move(piecesLeft);
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 

@@ -97,34 +97,51 @@ static void Strengthen(ScriptCall& call) {
     deal.SaveAndAnswer(BagOf(piece));
 }
 
-static void OneTouch(ScriptCall& call) {
-    constexpr int each = 5;  // diamonds, for each star and each missing upgrade
-    Deal deal(call);
-    OwnedPiece& piece = deal.Find(deal.own.pieces, call.Number("inventoryId"));
-    int price = each * piece.grade * (Belongings::MaxUpgrades(piece) - piece.upgrade);
-    bool isQuestion = call.Number("need") == 1;  // then the upgraded piece is only shown, not saved
-    if (price <= 0 || KindOf(piece).level > maxPieceLevel) call.Refuse(badRequest);
-    if (!isQuestion) deal.PayDiamonds(price);
-    while (!IsFull(piece)) Upgrade(piece);
-    call.answer["needDia"] = price;
-    Json& result = call.answer["result"];
+// --- Upgrading at once: diamonds bring the highest upgrade, without materials and luck
+
+static int DiamondsForAllUpgrades(const OwnedPiece& piece) {
+    constexpr int forEachStarAndUpgrade = 5;
+    int missingUpgrades = std::max(0, Belongings::MaxUpgrades(piece) - piece.upgrade);
+    return forEachStarAndUpgrade * piece.grade * missingUpgrades;
+}
+static void ValuesToJson(Json& result, const OwnedPiece& piece) {
     bool isWeapon = KindOf(piece).IsWeapon();
     double attack = isWeapon ? piece.strength : 0;
+    double defense = isWeapon ? 0 : piece.strength;
     result["Attack_Min"] = attack;
     result["Attack_Max"] = attack * Smith::strongestHit;
     result["PVP_Attack_Min"] = attack * Smith::weakestInDuel;
     result["PVP_Attack_Max"] = attack * Smith::strongestInDuel;
-    result["Defense"] = isWeapon ? 0 : piece.strength;
+    result["Defense"] = defense;
     result["Upgrade_Level"] = piece.upgrade;
+}
+
+// The missions count tries. This is one that cannot fail.
+static void CountForDailyMissions(Deal& deal) { Smith::Try(deal, 1); }
+
+// The game calls this twice: first it only asks for the price and the new values, then it buys the upgrades.
+static void BuyAllUpgrades(ScriptCall& call) {
+    Deal deal(call);
+    OwnedPiece& piece = deal.Find(deal.own.pieces, call.Number("inventoryId"));
+    int diamonds = DiamondsForAllUpgrades(piece);
+    bool hasAllUpgrades = diamonds == 0;
+    bool isReforgedInstead = KindOf(piece).level > maxPieceLevel;
+    if (hasAllUpgrades || isReforgedInstead) call.Refuse(badRequest);
+    bool onlyAsks = call.Number("need") == 1;
+    if (!onlyAsks) deal.PayDiamonds(diamonds);
+    while (!IsFull(piece)) Upgrade(piece);
+    call.answer["needDia"] = diamonds;
+    Json& result = call.answer["result"];
+    ValuesToJson(result, piece);
     result["playerDia"] = deal.character.gems;
-    if (isQuestion) return;
-    Smith::Try(deal, 1);  // counts for the daily missions
+    if (onlyAsks) return;  // without saving the upgrades
+    CountForDailyMissions(deal);
     deal.SaveAndAnswer(BagOf(piece));
 }
 
 static const bool scriptsRegistered = [] {
     Smith::upgradeScripts[1] = Smith::upgradeScripts[2] = Strengthen;
-    Smith::oneTouchUpgradeScripts[1] = Smith::oneTouchUpgradeScripts[2] = OneTouch;
+    Smith::oneTouchUpgradeScripts[1] = Smith::oneTouchUpgradeScripts[2] = BuyAllUpgrades;
     return true;
 }();
 

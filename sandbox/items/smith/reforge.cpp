@@ -138,7 +138,7 @@ static double Growth(const OwnedPiece& piece) {
     return 1 + each * std::min(1., double(piece.experience) / fullReforgeExperience);
 }
 
-static OwnedPiece& RequestedTierPiece(ScriptCall& call, Deal& deal) {
+static OwnedPiece& RequestedReforgeablePiece(ScriptCall& call, Deal& deal) {
     OwnedPiece& piece = deal.Piece("main_inventoryID");
     if (KindOf(piece).level < minTierItemLevel || KindOf(piece).raid) call.Refuse(badRequest);
     return piece;
@@ -147,7 +147,7 @@ static OwnedPiece& RequestedTierPiece(ScriptCall& call, Deal& deal) {
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Process_7Star_UpgradingEquipment_Preview",
        "star7upgradEquipmentPreview") {
     Deal deal(call);
-    OwnedPiece plain = RequestedTierPiece(call, deal);
+    OwnedPiece plain = RequestedReforgeablePiece(call, deal);
     plain.strength /= Growth(plain);
     StrengthToJson(call.answer, plain, "Defence");
 }
@@ -158,7 +158,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Pr
     constexpr double gold[] = {0, 47.48, 80.72, 137.22, 233.27, 396.56, 674.15, 1146.06, 1948.3, 3312.11};
     static const auto days = ReadTopicTables("smith")["Equipment_Reforge_Info"];
     Deal deal(call);
-    OwnedPiece& piece = RequestedTierPiece(call, deal);
+    OwnedPiece& piece = RequestedReforgeablePiece(call, deal);
     const PieceKind& kind = KindOf(piece);
     auto info = deal.Numbers("matUpgradeInfo");  // kinds and counts in turn
     if (info.size() % 2 || piece.experience >= fullReforgeExperience) call.Refuse(badRequest);
@@ -211,7 +211,7 @@ static void AddTranscendenceStar(Deal& deal, OwnedPiece& piece) {
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipment_UpgradeLevel",
        "selectUpgradeAdvencing") {
     Deal deal(call);
-    OwnedPiece& piece = RequestedTierPiece(call, deal);
+    OwnedPiece& piece = RequestedReforgeablePiece(call, deal);
     call.answer["Option"] = Json::Array();
     std::size_t options = piece.lines.size();  // one that is unlocked by the star is not shown before
     AddTranscendenceStar(deal, piece);         // only shown, as nothing is saved
@@ -225,23 +225,38 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipm
     }
 }
 
-SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipment", "gradeAdvancingEquipment") {
-    constexpr int attemptFailed = -195, stoneLack = -165;
-    constexpr double chances[] = {.4, .7};  // with a breakthrough stone, with a sage stone
-    constexpr double gold[] = {0,        25686.92, 46236.46, 83225.62, 149806.12,
-                               762580.4, 1906451,  4766128,  11915319, 29788298};
-    Deal deal(call);
-    OwnedPiece& piece = RequestedTierPiece(call, deal);
+static std::int64_t TranscendencePrice(const Deal& deal, const OwnedPiece& piece) {
+    constexpr double goldByTier[] = {0,        25686.92, 46236.46, 83225.62, 149806.12,
+                                     762580.4, 1906451,  4766128,  11915319, 29788298};
     const PieceKind& kind = KindOf(piece);
-    int position = call.Number("item_position");
-    if (position < 0 || position > 1 || piece.upgrade >= stars || piece.experience < fullReforgeExperience)
-        call.Refuse(badRequest);
-    int step = 10 * Tier(kind) + piece.upgrade;  // as the table counts them
-    Smith::Stone stone = Smith::Needs(anyPiece, Smith::Transcendence, step, position);
-    if (!stone.count || deal.OwnedCount(stone.kind) < stone.count) call.Refuse(stoneLack);
-    deal.Pay(Smith::Price(deal, std::nearbyint((kind.level + piece.upgrade + 1) * gold[Tier(kind)])));
-    deal.Use(stone.kind, stone.count);
-    if (Smith::Try(deal, chances[position]))
+    int nextStar = piece.upgrade + 1;
+    return Smith::Price(deal, std::nearbyint((kind.level + nextStar) * goldByTier[Tier(kind)]));
+}
+// Returns which stones, and how many of them, the next star takes. Refuses if the player has too few.
+static Smith::Stone StonesForNextStar(ScriptCall& call, Deal& deal, const OwnedPiece& piece, int chosenStone) {
+    constexpr int stoneLack = -165;
+    int step = 10 * Tier(KindOf(piece)) + piece.upgrade;  // as the table of stones counts them
+    Smith::Stone stones = Smith::Needs(anyPiece, Smith::Transcendence, step, chosenStone);
+    if (!stones.count || deal.OwnedCount(stones.kind) < stones.count) call.Refuse(stoneLack);
+    return stones;
+}
+
+// Tries to add a star to a piece that is fully reforged. A failure costs as much as a success.
+SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipment", "gradeAdvancingEquipment") {
+    enum ChosenStone { Breakthrough, Sage };
+    constexpr int attemptFailed = -195;
+    Deal deal(call);
+    OwnedPiece& piece = RequestedReforgeablePiece(call, deal);
+    int chosenStone = call.Number("item_position");
+    bool isKnownStone = chosenStone == Breakthrough || chosenStone == Sage;
+    bool isFullyReforged = piece.experience >= fullReforgeExperience;
+    bool hasAllStars = piece.upgrade >= stars;
+    if (!isKnownStone || !isFullyReforged || hasAllStars) call.Refuse(badRequest);
+    Smith::Stone stones = StonesForNextStar(call, deal, piece, chosenStone);
+    deal.Pay(TranscendencePrice(deal, piece));
+    deal.Use(stones.kind, stones.count);
+    double chance = chosenStone == Sage ? .7 : .4;
+    if (Smith::Try(deal, chance))
         AddTranscendenceStar(deal, piece);
     else
         call.answer["retCode"] = attemptFailed;
@@ -249,7 +264,8 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipm
     call.answer["PlayerGold"] = deal.character.gold;
     call.answer["Upgrade_Level"] = piece.upgrade;
     call.answer["Required_Exp"] = fullReforgeExperience;
-    StrengthToJson(call.answer, piece, "Defense");
+    constexpr const char* armorKey = "Defense";  // the game reads "Defence" in answers about reforging
+    StrengthToJson(call.answer, piece, armorKey);
 }
 
 // --- Raid pieces: made of ordinary pieces and materials that raid bosses leave, and upgraded with such materials
