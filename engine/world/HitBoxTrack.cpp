@@ -20,13 +20,17 @@ int HitBoxTrack::FindDueWindow() {
     float before = hasBegunAgain ? -1 : lastPart;
     lastAnimation = &animation;
     lastPart = part;
+    return FindOpenWindow(animation.name, before, part);
+}
+
+int HitBoxTrack::FindOpenWindow(const std::string& animation, float before, float now) const {
     int found = none;
     for (int i = 0; i < windows.Count(); i++) {
         const HitWindow& window = windows[i];
-        if (animation.name.find(window.animation) == std::string::npos) continue;
+        if (animation.find(window.animation) == std::string::npos) continue;
         // A short window can open and close between two frames.
-        bool hasOpened = part >= window.from, wasClosedBefore = before < window.from;
-        if (hasOpened && (part < window.to || wasClosedBefore)) found = i;
+        bool hasOpened = now >= window.from, wasClosedBefore = before < window.from;
+        if (hasOpened && (now < window.to || wasClosedBefore)) found = i;
     }
     return found;
 }
@@ -38,18 +42,26 @@ void HitBoxTrack::OnFixedStep() {
     if (!hasWork || !box) return;
     if (!figure) figure = node->GetInParents<SkeletonAnimation>();
     if (isNewFrame) due = FindDueWindow();
-    // Moves the box out of reach for one step before the next hit, so that its targets first see it leave.
-    if (shown != none && due != shown) {
-        constexpr float outOfReach = 1e5f;
-        box->node->SetPosition({outOfReach, outOfReach, 0});
-        shown = none;
-        return;
-    }
-    if (due == none) {
-        if (box->IsEnabled()) box->SetEnabled(false);
-        return;
-    }
-    auto& window = windows[due];
+    if (shown != none && due != shown)
+        MoveBoxOutOfReach();
+    else if (due == none)
+        SwitchBoxOff();
+    else
+        HoldBoxAt(windows[due]);
+}
+
+// Lasts for one step before the next hit, so that the box's targets first see it leave.
+void HitBoxTrack::MoveBoxOutOfReach() {
+    constexpr float outOfReach = 1e5f;
+    box->node->SetPosition({outOfReach, outOfReach, 0});
+    shown = none;
+}
+
+void HitBoxTrack::SwitchBoxOff() {
+    if (box->IsEnabled()) box->SetEnabled(false);
+}
+
+void HitBoxTrack::HoldBoxAt(const HitWindow& window) {
     Vec3 base = window.bone.empty() ? figure->node->Position() : figure->BonePosition(window.bone);
     float ahead = figure->flipX ? window.at.x : -window.at.x;  // figures look left unless they are flipped
     box->node->SetPosition(base + figure->node->World().Turn({ahead, window.at.y}));

@@ -22,7 +22,12 @@ public:
 
 private:
     static constexpr int none = -1;
-    int FindDueWindow();          // index of the window that is open now, or was since the last call
+    int FindDueWindow();  // index of the window that is open now, or was since the last call
+    // The same for an animation that has moved on from one fraction of its length to another.
+    int FindOpenWindow(const std::string& animation, float before, float now) const;
+    void MoveBoxOutOfReach();
+    void SwitchBoxOff();
+    void HoldBoxAt(const HitWindow& window);
     int due = none;               // what it has found in this frame
     int shown = none;             // the window for which the box is switched on
     std::int64_t lastFrame = -1;  // the frame of the last fixed step
