@@ -37,34 +37,45 @@ static std::string WithoutQuote(std::string word) {
     return word;
 }
 
+// Reads the first word of a track, such as "x" or "Icon/turn".
+static Clip::Track TrackWithoutKeys(const std::string& word) {
+    auto slash = word.rfind('/');
+    if (slash == std::string::npos) return {.path = "", .what = word, .keys = {}};
+    return {.path = word.substr(0, slash), .what = word.substr(slash + 1), .keys = {}};
+}
+
+// Reads a motion's name, such as "Run", or "Jump." if it is played only once.
+static Clip::Key MotionKey(float time, const std::string& value) {
+    std::string motion = WithoutQuote(value);
+    bool once = motion.ends_with('.');
+    if (once) motion.pop_back();
+    return {.time = time, .value = 0, .motion = motion, .loop = !once};
+}
+
+// Reads a line such as "turn 0=0 0.6=360" or "call 0.3=PlaySound", and adds it to the clip.
+static void ReadTrack(const TemplateLine& line, Clip& clip) {
+    Clip::Track track = TrackWithoutKeys(line.words[0]);
+    for (std::size_t i = 1; i < line.words.size(); i++) {
+        const std::string& word = line.words[i];
+        auto equals = word.find('=');
+        if (equals == std::string::npos) Fail(line.Place() + ": a key is written time=value");
+        float time = float(ParseDouble(word.substr(0, equals)));
+        std::string value = word.substr(equals + 1);
+        if (track.what == "call")
+            clip.calls.emplace_back(time, value);
+        else if (track.what == "plays")
+            track.keys.push_back(MotionKey(time, value));
+        else
+            track.keys.push_back({time, float(ParseDouble(value))});
+    }
+    if (track.what != "call") clip.tracks.push_back(std::move(track));
+}
+
 static void ReadClip(const TemplateLine& line) {
     Clip clip{WithoutQuote(line.words.at(1))};
     clip.length = float(ParseDouble(line.words.at(2)));
     clip.loop = line.words.size() > 3 && line.words[3] == "loop";
-    for (auto& track : line.below) {
-        Clip::Track made{"", track.words[0], {}};
-        auto slash = made.what.rfind('/');
-        if (slash != std::string::npos) {
-            made.path = made.what.substr(0, slash);
-            made.what.erase(0, slash + 1);
-        }
-        for (std::size_t i = 1; i < track.words.size(); i++) {
-            auto equals = track.words[i].find('=');
-            if (equals == std::string::npos) Fail(track.Place() + ": a key is written time=value");
-            float time = float(ParseDouble(track.words[i].substr(0, equals)));
-            std::string value = track.words[i].substr(equals + 1);
-            if (made.what == "call")
-                clip.calls.emplace_back(time, value);
-            else if (made.what == "plays") {
-                std::string motion = WithoutQuote(value);
-                bool once = motion.ends_with('.');
-                if (once) motion.pop_back();
-                made.keys.push_back({.time = time, .value = 0, .motion = motion, .loop = !once});
-            } else
-                made.keys.push_back({time, float(ParseDouble(value))});
-        }
-        if (made.what != "call") clip.tracks.push_back(std::move(made));
-    }
+    for (auto& track : line.below) ReadTrack(track, clip);
     Clips::Add(std::move(clip));
 }
 static const bool isClipReaderAdded = [] {
@@ -127,8 +138,39 @@ void ClipPlayer::SetTime(float seconds) {
     if (playing.clip) Show(time);
 }
 
+namespace {
+// The part of a clip that plays in one frame.
+struct PlayedPart {
+    float before, now;  // if the clip begins again in this frame, `now` is a time in its next round
+    bool isFirst, beginsAgain;
+
+    bool Contains(float time) const {
+        if (isFirst && time == 0) return true;
+        bool isNew = time > before, isReached = time <= now;
+        return beginsAgain ? isNew || isReached : isNew && isReached;
+    }
+};
+}  // namespace
+
+// Calls the operation of the first component that has it.
+static void CallOperation(const Node& node, const std::string& operation) {
+    for (auto& component : node.GetAll<Component>())
+        if (component->info->FindOperation(operation, 0)) {
+            component->Call(operation);
+            return;
+        }
+}
+
+static void MakeCalls(const Clip& clip, const PlayedPart& part, Ref<Node> node) {
+    for (auto& [time, operation] : clip.calls) {
+        if (!part.Contains(time)) continue;
+        if (!node) return;  // the call before has destroyed it
+        CallOperation(*node, operation);
+    }
+}
+
 void ClipPlayer::Advance(float seconds) {
-    auto clip = playing.clip;
+    auto clip = playing.clip;  // a call may play another clip, which changes `playing` and `time`
     float before = time;
     time += seconds * playing.speed;
     bool isAtEnd = time >= clip->length, beginsAgain = isAtEnd && clip->loop, isOver = isAtEnd && !clip->loop;
@@ -137,21 +179,7 @@ void ClipPlayer::Advance(float seconds) {
     if (isOver) playing = {};
     bool isFirst = !begun;
     begun = true;
-    auto isDue = [=, now = time](float when) {  // a call may play another clip, which sets `time`
-        if (isFirst && when == 0) return true;
-        bool isNew = when > before, isReached = when <= now;
-        return beginsAgain ? isNew || isReached : isNew && isReached;  // one before the clip's end, or after its start
-    };
-    Ref<Node> home = node;
-    for (auto& [when, operation] : clip->calls) {
-        if (!isDue(when)) continue;
-        if (!home) return;  // the call before has destroyed the node
-        for (auto& component : home->GetAll<Component>())
-            if (component->info->FindOperation(operation, 0)) {
-                component->Call(operation);
-                break;
-            }
-    }
+    MakeCalls(*clip, {.before = before, .now = time, .isFirst = isFirst, .beginsAgain = beginsAgain}, node);
 }
 
 // Returns how fast a value changes at a key: 0 at the first and last key and where it turns back, otherwise a speed
