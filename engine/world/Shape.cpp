@@ -156,29 +156,39 @@ float SquaredDistanceToBox(Vec3 p, const Shape::Placed& box) {
     return x * x + y * y + z * z;
 }
 
-// A box has its middle in `a`. All other shapes are lines from `a` to `b`, and `round` thick to each side.
-bool AreTouching(const Shape::Placed& one, const Shape::Placed& other) {
-    Vec3 apart{std::fabs(one.a.x - other.a.x), std::fabs(one.a.y - other.a.y), std::fabs(one.a.z - other.a.z)};
-    if (one.box && other.box)
-        return apart.x <= one.half.x + other.half.x && apart.y <= one.half.y + other.half.y &&
-               apart.z <= one.half.z + other.half.z;
-    if (one.box) return AreTouching(other, one);  // so that `one` is a line below
-    float low = std::min(one.a.y, one.b.y), high = std::max(one.a.y, one.b.y);
-    if (other.box) {
-        float squaredReach = one.round * one.round;
-        if (!one.upright)
-            return MinDistanceAlongLine(one, [&](Vec3 p) { return SquaredDistanceToBox(p, other); }) <= squaredReach;
-        float x = std::max(apart.x - other.half.x, 0.f), z = std::max(apart.z - other.half.z, 0.f);
-        float y = std::max({low - other.a.y - other.half.y, other.a.y - other.half.y - high, 0.f});
-        return x * x + y * y + z * z <= squaredReach;
-    }
+bool AreBoxesTouching(const Shape::Placed& one, const Shape::Placed& other) {
+    return std::fabs(one.a.x - other.a.x) <= one.half.x + other.half.x &&
+           std::fabs(one.a.y - other.a.y) <= one.half.y + other.half.y &&
+           std::fabs(one.a.z - other.a.z) <= one.half.z + other.half.z;
+}
+
+bool IsLineTouchingBox(const Shape::Placed& line, const Shape::Placed& box) {
+    float squaredReach = line.round * line.round;
+    if (!line.upright)
+        return MinDistanceAlongLine(line, [&](Vec3 p) { return SquaredDistanceToBox(p, box); }) <= squaredReach;
+    float lineLow = std::min(line.a.y, line.b.y), lineHigh = std::max(line.a.y, line.b.y);
+    float x = std::max(std::fabs(line.a.x - box.a.x) - box.half.x, 0.f);
+    float y = std::max({lineLow - box.a.y - box.half.y, box.a.y - box.half.y - lineHigh, 0.f});
+    float z = std::max(std::fabs(line.a.z - box.a.z) - box.half.z, 0.f);
+    return x * x + y * y + z * z <= squaredReach;
+}
+
+bool AreLinesTouching(const Shape::Placed& one, const Shape::Placed& other) {
     float reach = one.round + other.round;
-    if (one.upright && other.upright) {
-        float otherLow = std::min(other.a.y, other.b.y), otherHigh = std::max(other.a.y, other.b.y);
-        float y = std::max({low - otherHigh, otherLow - high, 0.f});
-        return apart.x * apart.x + y * y + apart.z * apart.z <= reach * reach;
-    }
-    return SquaredDistance(one, other) <= reach * reach;
+    if (!one.upright || !other.upright) return SquaredDistance(one, other) <= reach * reach;
+    float low = std::min(one.a.y, one.b.y), high = std::max(one.a.y, one.b.y);
+    float otherLow = std::min(other.a.y, other.b.y), otherHigh = std::max(other.a.y, other.b.y);
+    float x = one.a.x - other.a.x, z = one.a.z - other.a.z;
+    float y = std::max({low - otherHigh, otherLow - high, 0.f});  // 0 if they are at the same height
+    return x * x + y * y + z * z <= reach * reach;
+}
+
+// All shapes but boxes are thick lines.
+bool AreTouching(const Shape::Placed& one, const Shape::Placed& other) {
+    if (one.box && other.box) return AreBoxesTouching(one, other);
+    if (one.box) return IsLineTouchingBox(other, one);
+    if (other.box) return IsLineTouchingBox(one, other);
+    return AreLinesTouching(one, other);
 }
 
 // A handler may destroy anything at once, also its own node, so everything is checked again before each call.
@@ -231,40 +241,56 @@ const Shape::Placed& Shape::Now() {
     return placed;
 }
 
+// Returns half the size of the upright box around a box that may be turned.
+static Vec3 HalfSizeInWorld(const Affine& place, Vec3 size) {
+    Vec3 half = size * .5f;
+    auto reach = [&](float Vec3::*side) {
+        return std::fabs(place.x.*side) * half.x + std::fabs(place.y.*side) * half.y +
+               std::fabs(place.z.*side) * half.z;
+    };
+    return {reach(&Vec3::x), reach(&Vec3::y), reach(&Vec3::z)};
+}
+
+static Vec3 ScaleOf(const Affine& place) { return {place.x.Length(), place.y.Length(), place.z.Length()}; }
+
+// Makes the line of a capsule, whose middle is already in `a` and `b`.
+static void StretchToCapsule(Shape::Placed& capsule, const Shape& shape, const Affine& place) {
+    const Vec3 scale = ScaleOf(place), directions[] = {place.x, place.y, place.z};
+    const float scales[] = {scale.x, scale.y, scale.z};
+    int along = shape.axis == 0 || shape.axis == 1 ? shape.axis : 2;
+    float lengthScale = scales[along], widthScale = std::max(scales[(along + 1) % 3], scales[(along + 2) % 3]);
+    capsule.round = shape.radius * widthScale;
+    if (!(lengthScale > 0)) return;
+    float half = std::max(shape.height * lengthScale / 2 - capsule.round, 0.f);  // without the round ends
+    Vec3 toEnd = directions[along] * (half / lengthScale);
+    capsule.a = capsule.a - toEnd;
+    capsule.b = capsule.b + toEnd;
+}
+
+// Computes the upright box around a thick line, and whether the line is upright.
+static void MeasureLine(Shape::Placed& line) {
+    const Vec3 &a = line.a, &b = line.b, round{line.round, line.round, line.round};
+    line.upright = std::fabs(a.x - b.x) < 1e-4f && std::fabs(a.z - b.z) < 1e-4f;
+    line.low = Vec3{std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)} - round;
+    line.high = Vec3{std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)} + round;
+}
+
 void Shape::Place() {
-    const Affine& at = node->World();
-    Vec3 scale{at.x.Length(), at.y.Length(), at.z.Length()};
+    const Affine& place = node->World();
     placed = {.change = placed.change + 1, .box = kind == Kind::Box};
-    placed.a = placed.b = at * centre;
+    placed.a = placed.b = place * centre;
     if (kind == Kind::Box) {
-        Vec3 half = size * .5f;  // a turned box takes all the room of the upright box around it
-        auto reach = [&](float Vec3::*side) {
-            return std::fabs(at.x.*side) * half.x + std::fabs(at.y.*side) * half.y + std::fabs(at.z.*side) * half.z;
-        };
-        placed.half = {reach(&Vec3::x), reach(&Vec3::y), reach(&Vec3::z)};
+        placed.half = HalfSizeInWorld(place, size);
         placed.low = placed.a - placed.half;
         placed.high = placed.a + placed.half;
         return;
     }
-    if (kind == Kind::Sphere)
+    if (kind == Kind::Sphere) {
+        Vec3 scale = ScaleOf(place);
         placed.round = radius * std::max({scale.x, scale.y, scale.z});
-    else {  // a capsule: its length follows the scale along it, its radius the larger of the other two
-        const Vec3 ways[] = {at.x, at.y, at.z};
-        const float scales[] = {scale.x, scale.y, scale.z};
-        int along = axis == 0 || axis == 1 ? axis : 2;
-        Vec3 way = ways[along];
-        float length = scales[along], wide = std::max(scales[(along + 1) % 3], scales[(along + 2) % 3]);
-        placed.round = radius * wide;
-        float half = std::max(height * length / 2 - placed.round, 0.f);
-        if (length > 0) {
-            placed.a = placed.a - way * (half / length);
-            placed.b = placed.b + way * (half / length);
-        }
-    }
-    const Vec3 &a = placed.a, &b = placed.b, round{placed.round, placed.round, placed.round};
-    placed.upright = std::fabs(a.x - b.x) < 1e-4f && std::fabs(a.z - b.z) < 1e-4f;
-    placed.low = Vec3{std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)} - round;
-    placed.high = Vec3{std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)} + round;
+    } else
+        StretchToCapsule(placed, *this, place);
+    MeasureLine(placed);
 }
 
 bool Shape::Touches(Shape& other) { return AreTouching(Now(), other.Now()); }
@@ -398,6 +424,32 @@ static void KeepRestingContacts(State& s) {
     s.contacts.resize(resting);
 }
 
+// Goes through a list of bodies that begin further left than `edge`. Adds those that touch it to `met`, and takes those
+// out of the list that end before it begins: nothing further right can touch them.
+static void AddTouching(State& s, const Edge& edge, std::vector<int>& open) {
+    std::size_t kept = 0;
+    for (int place : open) {
+        const Edge& other = s.order[std::size_t(place)];
+        bool isLeftBehind = other.high.x < edge.low.x;
+        if (isLeftBehind) continue;
+        open[kept] = place;
+        kept++;
+        if (edge.MayTouch(other) && AreTouching(*edge.placed, *other.placed)) s.met.push_back(place);
+    }
+    open.resize(kept);
+}
+
+// Lists in `met` which of the bodies further left touch this one. `layers` has a bit for each layer with such bodies.
+static void FindTouching(State& s, const Edge& edge, bool moved, std::uint32_t layers) {
+    s.met.clear();
+    // Two bodies that stand still are not compared, because their contact was kept.
+    auto& candidates = moved ? s.open : s.moved;
+    std::uint32_t otherLayers = layers & ~s.ignored[std::size_t(edge.layer)];
+    for (; otherLayers; otherLayers &= otherLayers - 1)  // clears the lowest bit each time
+        AddTouching(s, edge, candidates[std::size_t(std::countr_zero(otherLayers))]);
+    std::sort(s.met.begin(), s.met.end());  // so that handlers are called from left to right, whatever the layers
+}
+
 // Adds all contacts of bodies that have moved to `contacts`. Goes through the bodies from left to right: `open` has
 // those that may still reach to the next one, and `moved` those of them that have moved.
 static void FindContacts(State& s) {
@@ -407,24 +459,7 @@ static void FindContacts(State& s) {
     for (int i = 0; i < int(s.order.size()); i++) {
         const Edge& edge = s.order[std::size_t(i)];
         const Body& body = s.bodies[std::size_t(edge.body)];
-        // Two bodies that stand still are not compared, because their contact was kept.
-        auto& candidates = body.moved ? s.open : s.moved;
-        s.met.clear();
-        std::uint32_t otherLayers = layers & ~s.ignored[std::size_t(edge.layer)];
-        for (; otherLayers; otherLayers &= otherLayers - 1) {  // clears the lowest bit each time
-            auto& open = candidates[std::size_t(std::countr_zero(otherLayers))];
-            std::size_t kept = 0;
-            for (int place : open) {
-                const Edge& other = s.order[std::size_t(place)];
-                bool isLeftBehind = other.high.x < edge.low.x;
-                if (isLeftBehind) continue;
-                open[kept] = place;
-                kept++;
-                if (edge.MayTouch(other) && AreTouching(*edge.placed, *other.placed)) s.met.push_back(place);
-            }
-            open.resize(kept);
-        }
-        std::sort(s.met.begin(), s.met.end());  // so that handlers are called from left to right, whatever the layers
+        FindTouching(s, edge, body.moved, layers);
         for (int place : s.met) {
             int other = s.order[std::size_t(place)].body;
             s.contacts.push_back({edge.body, other, body.life, s.bodies[std::size_t(other)].life});
@@ -435,28 +470,28 @@ static void FindContacts(State& s) {
     }
 }
 
-// Lists the contacts that began in `entered` and those that ended in `left`. `found` are those of bodies that have
-// moved.
-static void CompareWithLastStep(State& s, std::span<const Contact> found) {
+// Lists in `entered` the contacts that the last step did not have.
+static void ListEntered(State& s, std::span<const Contact> found) {
     s.entered.clear();
+    for (auto& contact : found)
+        if (!PairBit(s, contact.a, contact.b).In(s.touched)) s.entered.push_back(contact);
+}
+
+// Lists in `left` the contacts that only the last step had.
+static void ListLeft(State& s, std::span<const Contact> found) {
     s.left.clear();
-    for (auto& contact : found) {
-        PairBit bit(s, contact.a, contact.b);
-        if (!bit.In(s.touched)) s.entered.push_back(contact);
-        bit.Set(s.found);
-    }
-    for (auto& contact : s.before) {
-        PairBit bit(s, contact.a, contact.b);
-        if (!bit.In(s.found)) {
-            s.left.push_back(contact);
-            bit.Clear(s.touched);
-        }
-    }
-    for (auto& contact : found) {
-        PairBit bit(s, contact.a, contact.b);
-        bit.Set(s.touched);
-        bit.Clear(s.found);
-    }
+    for (auto& contact : found) PairBit(s, contact.a, contact.b).Set(s.found);
+    for (auto& contact : s.before)
+        if (!PairBit(s, contact.a, contact.b).In(s.found)) s.left.push_back(contact);
+    for (auto& contact : found) PairBit(s, contact.a, contact.b).Clear(s.found);
+}
+
+// Finds out which contacts began and ended in this step. `found` are those of bodies that have moved.
+static void CompareWithLastStep(State& s, std::span<const Contact> found) {
+    ListEntered(s, found);
+    ListLeft(s, found);
+    for (auto& contact : s.left) PairBit(s, contact.a, contact.b).Clear(s.touched);
+    for (auto& contact : found) PairBit(s, contact.a, contact.b).Set(s.touched);
 }
 
 void World::Step() {
