@@ -21,6 +21,12 @@ static std::size_t CountBytes(char32_t c) {
     return c < 0x10000 ? 3 : 4;
 }
 
+// Whether a letter was read from valid UTF-8. Damaged bytes are read as letters, too.
+static bool IsValid(char32_t letter, std::size_t readBytes) {
+    bool isHalfLetter = letter >= 0xD800 && letter < 0xE000;  // only UTF-16 has these
+    return readBytes == CountBytes(letter) && !isHalfLetter;
+}
+
 // Whether the character is a blank of any width, a line break or another control character.
 static bool IsBlank(char32_t c) {
     static constexpr char32_t others[] = {0x1680, 0x2028, 0x2029, 0x202F, 0x205F, 0x2800, 0x3000};
@@ -28,29 +34,29 @@ static bool IsBlank(char32_t c) {
            std::find(std::begin(others), std::end(others), c) != std::end(others);
 }
 
+// Reads the letter at `at`, and moves `at` behind it. Returns " " for a blank of any kind, and "" for what is left out.
+static std::string_view ReadCleanLetter(std::string_view words, std::size_t& at) {
+    std::size_t start = at;
+    char32_t letter = NextLetter(words, at);
+    std::string_view bytes = words.substr(start, at - start);
+    if (!IsValid(letter, bytes.size()) || IsInvisible(letter)) return "";
+    return IsBlank(letter) ? " " : bytes;
+}
+
 std::string ToCleanSingleLine(std::string_view words, int maxLetters) {
     std::string line;
     int room = maxLetters;
-    bool blank = false;  // one or more blanks come before the next letter
+    bool hasBlankBefore = false;  // one or more blanks come before the next letter; they become one
     for (std::size_t at = 0; at < words.size() && room > 0;) {
-        std::size_t from = at;
-        char32_t c = NextLetter(words, at);
-        std::size_t bytes = CountBytes(c);
-        bool isValid = at - from == bytes && (c < 0xD800 || c >= 0xE000);
-        if (!isValid) continue;
-        if (IsBlank(c)) {
-            blank = !line.empty();
-            continue;
-        }
-        if (IsInvisible(c)) continue;
-        if (blank && room == 1) break;  // only the blank would fit, so it is left out, too
-        if (blank) {
-            line += ' ';
-            room--;
-        }
-        blank = false;
-        line += words.substr(from, bytes);
-        room--;
+        std::string_view letter = ReadCleanLetter(words, at);
+        if (letter == " ") hasBlankBefore = !line.empty();
+        if (letter == " " || letter.empty()) continue;
+        int needed = hasBlankBefore ? 2 : 1;
+        if (needed > room) break;
+        if (hasBlankBefore) line += ' ';
+        line += letter;
+        room -= needed;
+        hasBlankBefore = false;
     }
     return line;
 }
