@@ -70,8 +70,35 @@ int LoadFace(const FontFile& file) {
     return known->second;
 }
 
+enum class Weight { Regular, Bold, Black };
+
 #define NOTO "/usr/share/fonts/truetype/noto/"
 #define CJK "/usr/share/fonts/opentype/noto/"
+// Returns the files of a font, in the order in which they are asked for a character.
+std::vector<FontFile> FilesOf(Weight weight, int hanFaceIndex) {
+    switch (weight) {
+        case Weight::Regular:
+            return {{NOTO "NotoSans-Regular.ttf"},
+                    {NOTO "NotoSansThai-Regular.ttf"},
+                    {CJK "NotoSansCJK-Regular.ttc", hanFaceIndex}};
+        case Weight::Bold:
+            return {
+                {NOTO "NotoSans-Bold.ttf"}, {NOTO "NotoSansThai-Bold.ttf"}, {CJK "NotoSansCJK-Bold.ttc", hanFaceIndex}};
+        case Weight::Black:  // the CJK file comes first, because only its Latin characters are heavy enough
+            return {{CJK "NotoSansCJK-Black.ttc", hanFaceIndex},
+                    {NOTO "NotoSans-Bold.ttf"},
+                    {NOTO "NotoSansThai-Bold.ttf"}};
+    }
+    return {};
+}
+
+std::vector<int> LoadFaces(const std::vector<FontFile>& files) {
+    std::vector<int> faces;
+    for (auto& file : files)
+        if (int face = LoadFace(file); face >= 0) faces.push_back(face);
+    if (faces.empty()) Fail("No fonts found. Run tools/install.");
+    return faces;
+}
 }  // namespace
 
 int Fonts::Find(std::string_view name, bool bold) {
@@ -81,30 +108,14 @@ int Fonts::Find(std::string_view name, bool bold) {
     for (std::size_t i = 0; i < s.fonts.size(); i++)
         if (s.fonts[i].name == name && s.fonts[i].bold == bold && s.fonts[i].hanFaceIndex == s.hanFaceIndex)
             return int(i);
-    Font font{std::string(name), bold, s.hanFaceIndex, {}, std::vector<std::int16_t>(65536, -1), {}};
-    std::vector<FontFile> files;
-    if (black)  // the CJK file comes first, because only its Latin characters are heavy enough
-        files = {
-            {CJK "NotoSansCJK-Black.ttc", s.hanFaceIndex},
-            {NOTO "NotoSans-Bold.ttf"},
-            {NOTO "NotoSansThai-Bold.ttf"},
-        };
-    else if (bold)
-        files = {
-            {NOTO "NotoSans-Bold.ttf"},
-            {NOTO "NotoSansThai-Bold.ttf"},
-            {CJK "NotoSansCJK-Bold.ttc", s.hanFaceIndex},
-        };
-    else
-        files = {
-            {NOTO "NotoSans-Regular.ttf"},
-            {NOTO "NotoSansThai-Regular.ttf"},
-            {CJK "NotoSansCJK-Regular.ttc", s.hanFaceIndex},
-        };
-    for (auto& file : files)
-        if (int face = LoadFace(file); face >= 0) font.faces.push_back(face);
-    if (font.faces.empty()) Fail("No fonts found. Run tools/install.");
-    s.fonts.push_back(std::move(font));
+    Weight weight = bold ? Weight::Bold : Weight::Regular;
+    if (black) weight = Weight::Black;
+    s.fonts.push_back({.name = std::string(name),
+                       .bold = bold,
+                       .hanFaceIndex = s.hanFaceIndex,
+                       .faces = LoadFaces(FilesOf(weight, s.hanFaceIndex)),
+                       .known = std::vector<std::int16_t>(65536, -1),
+                       .plain = {}});
     return int(s.fonts.size()) - 1;
 }
 
@@ -142,6 +153,37 @@ const Fonts::Letter& Fonts::AsciiLetter(int font, char letter) {
     return known;
 }
 
+constexpr FT_Bool replacesGlyph = 1;  // otherwise we would have to free the one before
+
+static void GrowGlyph(FT_Glyph& glyph, int pixels) {
+    constexpr int unitsPerPixel = 64;
+    constexpr FT_Bool inside = 0;
+    FT_Stroker_Set(S().stroker, pixels * unitsPerPixel, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+    FT_Glyph_StrokeBorder(&glyph, S().stroker, inside, replacesGlyph);
+}
+
+// Turns the bitmap, which says how much the glyph covers of each pixel, into a white picture.
+static engine::Picture ToWhitePicture(const FT_Bitmap& bitmap) {
+    engine::Picture pixels(int(bitmap.width), int(bitmap.rows));
+    constexpr std::uint32_t inAllFourBytes = 0x01010101u;
+    for (int y = 0; y < int(bitmap.rows); y++)
+        for (int x = 0; x < int(bitmap.width); x++)
+            pixels.At(x, y) = bitmap.buffer[y * bitmap.pitch + x] * inAllFourBytes;
+    return pixels;
+}
+
+static void PutOnPage(const FT_BitmapGlyphRec& drawn, GlyphPicture& picture) {
+    picture.width = int(drawn.bitmap.width);
+    picture.height = int(drawn.bitmap.rows);
+    picture.left = drawn.left;
+    picture.top = drawn.top;
+    if (!picture.width || !picture.height) return;  // a blank
+    constexpr bool isGlyph = true;
+    auto place = Pages::Add(ToWhitePicture(drawn.bitmap), isGlyph);
+    picture.page = place.page;
+    picture.uv = place.uv;
+}
+
 static GlyphPicture Draw(FT_Face face, int glyphIndex, int size, int outline) {
     GlyphPicture picture;
     picture.page = 0;  // it counts as drawn, also if the glyph has no picture
@@ -149,32 +191,9 @@ static GlyphPicture Draw(FT_Face face, int glyphIndex, int size, int outline) {
     if (FT_Load_Glyph(face, FT_UInt(glyphIndex), FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return picture;
     FT_Glyph glyph;
     if (FT_Get_Glyph(face->glyph, &glyph) != 0) return picture;
-    constexpr FT_Bool replacesGlyph = 1;  // otherwise we would have to free the one before
-    if (outline) {
-        constexpr int unitsPerPixel = 64;
-        constexpr FT_Bool inside = 0;
-        FT_Stroker_Set(S().stroker, outline * unitsPerPixel, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-        FT_Glyph_StrokeBorder(&glyph, S().stroker, inside, replacesGlyph);
-    }
-    if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, replacesGlyph) == 0) {
-        auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
-        const FT_Bitmap& bitmap = drawn->bitmap;
-        picture.width = int(bitmap.width);
-        picture.height = int(bitmap.rows);
-        picture.left = drawn->left;
-        picture.top = drawn->top;
-        if (bitmap.width && bitmap.rows) {
-            engine::Picture pixels(picture.width, picture.height);
-            constexpr std::uint32_t inAllFourBytes = 0x01010101u;  // white that covers as much as the glyph does
-            for (int y = 0; y < picture.height; y++)
-                for (int x = 0; x < picture.width; x++)
-                    pixels.At(x, y) = bitmap.buffer[y * bitmap.pitch + x] * inAllFourBytes;
-            constexpr bool isGlyph = true;
-            auto place = Pages::Add(std::move(pixels), isGlyph);
-            picture.page = place.page;
-            picture.uv = place.uv;
-        }
-    }
+    if (outline) GrowGlyph(glyph, outline);
+    if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, replacesGlyph) == 0)
+        PutOnPage(*reinterpret_cast<FT_BitmapGlyph>(glyph), picture);
     FT_Done_Glyph(glyph);
     return picture;
 }
