@@ -53,48 +53,64 @@ bool ParseColorName(std::string_view name, Color& color) {
     return detail::ParseColor(lower, color);
 }
 
+// Returns the tag that begins at this place, without its brackets; empty if none begins there.
+std::string_view TagAt(std::string_view text, std::size_t start) {
+    constexpr std::size_t longestTag = 40;
+    if (text[start] != '<') return {};
+    std::size_t end = text.find('>', start);
+    if (end == text.npos || end - start > longestTag) return {};
+    return text.substr(start + 1, end - start - 1);
+}
+
+// Changes a look as an opening tag says. Returns false if the tag is not known.
+bool ApplyOpeningTag(std::string_view tag, StyledSpan& look, std::vector<Color>& tints) {
+    Color color;
+    if (tag == "i") return true;  // italics only show if the whole text has them
+    if (tag == "b")
+        look.bold = true;
+    else if (tag.starts_with("color=") && ParseColorName(tag.substr(6), color)) {
+        tints.push_back(color);
+        look.tint = std::uint16_t(tints.size());
+    } else if (tag.starts_with("size="))
+        look.size = float(ToDoubleOr0(tag.substr(5)));
+    else
+        return false;
+    return true;
+}
+
+// Follows a tag: `looks` has the look outside all tags, then that within each open tag. Returns false if the tag is not
+// known.
+bool FollowTag(std::string_view tag, std::vector<StyledSpan>& looks, std::vector<Color>& tints) {
+    bool closes = tag == "/b" || tag == "/i" || tag == "/color" || tag == "/size";
+    if (closes) {
+        if (looks.size() > 1) looks.pop_back();
+        return true;
+    }
+    StyledSpan look = looks.back();
+    if (!ApplyOpeningTag(tag, look, tints)) return false;
+    looks.push_back(look);
+    return true;
+}
+
 // Returns the text without its tags, and in `spans` how each part of it looks.
 std::string ReadTags(std::string_view text, std::vector<StyledSpan>& spans, std::vector<Color>& tints) {
-    constexpr std::size_t longestTag = 40;
     std::string plain;
-    std::vector<StyledSpan> open{{}};  // the look outside all tags, then that within each open tag
-    auto endSpan = [&] {
-        if (plain.size() > spans.back().to) spans.back().to = plain.size();
-    };
+    std::vector<StyledSpan> looks{{}};
     spans.push_back({0, 0});
     for (std::size_t at = 0; at < text.size();) {
-        std::size_t end = text[at] == '<' ? text.find('>', at) : text.npos;
-        if (end == text.npos || end - at > longestTag) {
+        std::string_view tag = TagAt(text, at);
+        bool isKnownTag = !tag.empty() && FollowTag(tag, looks, tints);
+        if (!isKnownTag) {  // a letter, or a tag that is shown as it is written
             plain += text[at];
             at++;
             continue;
         }
-        std::string_view tag = text.substr(at + 1, end - at - 1);
-        StyledSpan next = open.back();
-        Color color;
-        bool closes = tag == "/b" || tag == "/i" || tag == "/color" || tag == "/size";
-        if (closes) {
-            if (open.size() > 1) open.pop_back();
-            next = open.back();
-        } else if (tag == "b" || tag == "i")  // italics only show if the whole text has them
-            next.bold = next.bold || tag == "b";
-        else if (tag.starts_with("color=") && ParseColorName(tag.substr(6), color)) {
-            tints.push_back(color);
-            next.tint = std::uint16_t(tints.size());
-        } else if (tag.starts_with("size="))
-            next.size = float(ToDoubleOr0(tag.substr(5)));
-        else {  // no tag that is known, so it is shown as it is written
-            plain += text[at];
-            at++;
-            continue;
-        }
-        if (!closes) open.push_back(next);
-        endSpan();
-        next.from = next.to = plain.size();
-        spans.push_back(next);
-        at = end + 1;
+        spans.back().to = plain.size();
+        spans.push_back(looks.back());
+        spans.back().from = plain.size();
+        at += tag.size() + std::string_view("<>").size();
     }
-    endSpan();
+    spans.back().to = plain.size();
     return plain;
 }
 
@@ -131,54 +147,77 @@ std::size_t LeadingLoanwordLength(std::u32string_view text) {
     return 0;
 }
 
-// Thai has no blanks between its words, so a dictionary finds them. It is asked again after each loanword.
-std::vector<std::size_t> FindThaiWordEnds(std::u32string_view text) {
+// Thai has no blanks between its words, so a dictionary finds them.
+std::vector<std::size_t> FindWordEndsInDictionary(std::u32string_view text) {
     static ThBrk* dictionary = th_brk_new(nullptr);
+    if (!dictionary) return {};
+    std::vector<thwchar_t> letters(text.begin(), text.end());
+    letters.push_back(0);
+    std::vector<int> ends(letters.size());
+    int count = th_brk_wc_find_breaks(dictionary, letters.data(), ends.data(), ends.size());
+    return {ends.begin(), ends.begin() + count};
+}
+
+// Adds the ends of all words up to the next loanword, which the dictionary lacks. Returns where that begins.
+std::size_t AddWordEndsUpToLoanword(std::u32string_view text, std::size_t from, std::vector<std::size_t>& ends) {
+    for (std::size_t length : FindWordEndsInDictionary(text.substr(from))) {
+        std::size_t end = from + length;
+        ends.push_back(end);
+        if (LeadingLoanwordLength(text.substr(end))) return end;
+    }
+    return text.size();
+}
+
+std::vector<std::size_t> FindThaiWordEnds(std::u32string_view text) {
     std::vector<std::size_t> ends;
     for (std::size_t from = 0; from < text.size();) {
         if (std::size_t length = LeadingLoanwordLength(text.substr(from))) {
             from += length;
             ends.push_back(from);
-            continue;
-        }
-        std::vector<thwchar_t> rest(text.begin() + std::ptrdiff_t(from), text.end());
-        rest.push_back(0);
-        std::vector<int> places(rest.size());
-        int count = dictionary ? th_brk_wc_find_breaks(dictionary, rest.data(), places.data(), places.size()) : 0;
-        std::size_t next = text.size();
-        for (int k = 0; k < count && next == text.size(); k++) {
-            ends.push_back(from + std::size_t(places[std::size_t(k)]));
-            if (LeadingLoanwordLength(text.substr(ends.back()))) next = ends.back();
-        }
-        from = next;
+        } else
+            from = AddWordEndsUpToLoanword(text, from, ends);
     }
     return ends;
 }
 
+// Returns the last letter of each Thai word that another Thai word follows, as an index in `letters`.
+std::vector<std::size_t> FindLastLettersOfThaiWords(std::u32string_view letters) {
+    std::vector<std::size_t> found;
+    std::size_t start = 0;
+    while (start < letters.size()) {
+        if (!IsThai(letters[start])) {
+            start++;
+            continue;
+        }
+        std::size_t end = start;
+        while (end < letters.size() && IsThai(letters[end])) end++;
+        for (std::size_t wordEnd : FindThaiWordEnds(letters.substr(start, end - start)))
+            if (wordEnd > 0 && start + wordEnd < end) found.push_back(start + wordEnd - 1);
+        start = end;
+    }
+    return found;
+}
+
+// Returns whether and how a line may end after a letter that is not Thai.
+Glyph::Break BreakAfter(char32_t letter, char32_t next) {
+    if (letter == '\n') return Glyph::Line;
+    if (letter == ' ' || letter == 0x3000) return Glyph::Blank;
+    bool canPart = IsHan(letter) && next && !CannotStartLine(next) && !CannotEndLine(letter);
+    return canPart ? Glyph::After : Glyph::None;
+}
+
 // Returns for each character, at its first byte, whether and how a line may end after it.
 std::vector<std::uint8_t> FindLineBreaks(std::string_view text) {
-    std::vector<std::uint8_t> breaks(text.size() + 1, Glyph::None);
-    std::vector<std::size_t> starts;
-    std::vector<char32_t> letters;
+    std::vector<std::size_t> firstBytes;
+    std::u32string letters;
     for (std::size_t at = 0; at < text.size();) {
-        starts.push_back(at);
-        letters.push_back(NextLetter(text, at));
+        firstBytes.push_back(at);
+        letters += NextLetter(text, at);
     }
-    for (std::size_t i = 0; i < letters.size(); i++) {
-        char32_t c = letters[i], next = i + 1 < letters.size() ? letters[i + 1] : 0;
-        if (c == '\n')
-            breaks[starts[i]] = Glyph::Line;
-        else if (c == ' ' || c == 0x3000)
-            breaks[starts[i]] = Glyph::Blank;
-        else if (IsHan(c) && next && !CannotStartLine(next) && !CannotEndLine(c))
-            breaks[starts[i]] = Glyph::After;
-        bool beginsThai = IsThai(c) && (i == 0 || !IsThai(letters[i - 1]));
-        if (!beginsThai) continue;
-        std::size_t end = i;
-        while (end < letters.size() && IsThai(letters[end])) end++;
-        for (std::size_t place : FindThaiWordEnds({letters.data() + i, end - i}))
-            if (place > 0 && i + place < end) breaks[starts[i + place - 1]] = Glyph::After;
-    }
+    std::vector<std::uint8_t> breaks(text.size() + 1, Glyph::None);
+    for (std::size_t i = 0; i < letters.size(); i++)
+        breaks[firstBytes[i]] = BreakAfter(letters[i], letters[i + 1]);  // a 0 follows the last letter
+    for (std::size_t i : FindLastLettersOfThaiWords(letters)) breaks[firstBytes[i]] = Glyph::After;
     return breaks;
 }
 
@@ -266,64 +305,88 @@ bool ShapeNumber(std::string_view text, const TextStyle& style, ShapedText& shap
     return true;
 }
 
-struct Line {
+}  // namespace
+
+struct TextLine {
     std::size_t from, to;  // indices of glyphs
     float width, height;
 };
+
+namespace {
 
 struct Extent {  // of all lines
     Vec2 size;
     bool splitsWord = false;  // whether a single word is wider than the box
 };
 
-// Breaks the text into lines at a font size.
-Extent BreakLines(const ShapedText& text, const TextStyle& style, float size, float width, std::vector<Line>& lines) {
-    lines.clear();
-    auto sizeOf = [&](const Glyph& glyph) { return glyph.size > 0 ? glyph.size * size / style.size : size; };
-    Extent all;
+float SizeOf(const Glyph& glyph, const TextStyle& style, float textSize) {
+    return glyph.size > 0 ? glyph.size * textSize / style.size : textSize;
+}
+
+// Puts glyphs into lines, one after the other.
+struct LineBreaker {
+    const ShapedText& text;
+    const TextStyle& style;
+    float size, maxWidth;  // maxWidth: 0 sets no limit
+    std::vector<TextLine>& lines;
+    Extent all = {};
     std::size_t start = 0;  // the line's first glyph
-    float x = 0;            // its width so far
-    struct {
+    float width = 0;        // the line's width so far
+    struct Place {
         std::size_t glyph = 0;
-        float x = 0;
-    } lastBreak;  // where the line could end last: before this glyph, with this width
-    auto endLine = [&](std::size_t to, float lineWidth) {
-        float tall = size;
-        for (std::size_t i = start; i < to; i++) tall = std::max(tall, sizeOf(text.glyphs[i]));
-        while (to > start && text.glyphs[to - 1].wrap == Glyph::Blank) {
-            to--;
-            lineWidth -= text.glyphs[to].advance * sizeOf(text.glyphs[to]);
-        }
-        lines.push_back({start, to, lineWidth, tall * Fonts::line * style.lineSpacing});
-        all.size = {std::max(all.size.x, lineWidth), all.size.y + lines.back().height};
-    };
-    for (std::size_t i = 0; i < text.glyphs.size(); i++) {
-        const Glyph& glyph = text.glyphs[i];
+        float width = 0;
+    } lastBreak = {};  // where the line could end last: before this glyph, with this width
+
+    void Add(std::size_t index) {
+        const Glyph& glyph = text.glyphs[index];
         if (glyph.wrap == Glyph::Line) {
-            endLine(i, x);
-            start = i + 1;
-            x = 0;
-            lastBreak = {start, x};
-            continue;
+            EndLine({index, width});
+            start = index + 1;
+            width = 0;
+            lastBreak = {start, width};
+            return;
         }
-        float step = glyph.advance * sizeOf(glyph);
-        bool isTooLong = width > 0 && x + step > width + .01f;
-        if (isTooLong && i > start && glyph.wrap != Glyph::Blank) {
-            bool isOneWord = lastBreak.glyph == start;
-            if (isOneWord) {
-                lastBreak = {i, x};
-                all.splitsWord = true;
-            }
-            endLine(lastBreak.glyph, lastBreak.x);
-            start = lastBreak.glyph;
-            x -= lastBreak.x;
-            lastBreak.x = 0;
-        }
-        x += step;
-        if (glyph.wrap) lastBreak = {i + 1, x};
+        float advance = glyph.advance * SizeOf(glyph, style, size);
+        bool isTooLong = maxWidth > 0 && width + advance > maxWidth + .01f;
+        if (isTooLong && index > start && glyph.wrap != Glyph::Blank) WrapBefore(index);
+        width += advance;
+        if (glyph.wrap) lastBreak = {index + 1, width};
     }
-    endLine(text.glyphs.size(), x);
-    return all;
+    // Ends the line where it could end last. What came after that begins the next line.
+    void WrapBefore(std::size_t index) {
+        bool isOneWord = lastBreak.glyph == start;
+        if (isOneWord) {
+            lastBreak = {index, width};
+            all.splitsWord = true;
+        }
+        EndLine(lastBreak);
+        start = lastBreak.glyph;
+        width -= lastBreak.width;
+        lastBreak.width = 0;
+    }
+    void EndLine(Place end) {
+        float tallest = size;
+        for (std::size_t i = start; i < end.glyph; i++)
+            tallest = std::max(tallest, SizeOf(text.glyphs[i], style, size));
+        while (end.glyph > start && text.glyphs[end.glyph - 1].wrap == Glyph::Blank) {
+            end.glyph--;
+            const Glyph& blank = text.glyphs[end.glyph];
+            end.width -= blank.advance * SizeOf(blank, style, size);
+        }
+        float height = tallest * Fonts::line * style.lineSpacing;
+        lines.push_back({start, end.glyph, end.width, height});
+        all.size = {std::max(all.size.x, end.width), all.size.y + height};
+    }
+};
+
+// Breaks the text into lines at a font size.
+Extent BreakLines(const ShapedText& text, const TextStyle& style, float size, float width,
+                  std::vector<TextLine>& lines) {
+    lines.clear();
+    LineBreaker breaker{.text = text, .style = style, .size = size, .maxWidth = width, .lines = lines};
+    for (std::size_t i = 0; i < text.glyphs.size(); i++) breaker.Add(i);
+    breaker.EndLine({text.glyphs.size(), breaker.width});
+    return breaker.all;
 }
 
 float FindLargestFittingSize(float low, float high, auto&& fits) {
@@ -338,10 +401,39 @@ float FindLargestFittingSize(float low, float high, auto&& fits) {
     }
 }
 
+// Returns the largest size within the style's limits at which the text fits the box.
+float FindBestSize(const ShapedText& text, const TextStyle& style, Vec2 box, std::vector<TextLine>& lines) {
+    constexpr float tolerance = .5f;
+    auto fits = [&](float size) {
+        auto [needed, splitsWord] = BreakLines(text, style, size, style.wrap ? box.x : 0, lines);
+        bool fitsWidth = box.x <= 0 || needed.x <= box.x + tolerance;
+        bool fitsHeight = box.y <= 0 || needed.y <= box.y + tolerance;
+        return !splitsWord && fitsWidth && fitsHeight;
+    };
+    float least = std::max(1.f, style.minSize);
+    return FindLargestFittingSize(least, std::max(least, style.maxSize), fits);
+}
+
+// Returns how far above the box's foot the text's upper edge is.
+float TopOfText(TextAlign align, float textHeight, float boxHeight) {
+    enum Row { Upper, Middle, Lower } row = Row(int(align) / 3);
+    if (boxHeight > 0 && row == Upper) return boxHeight;
+    if (boxHeight > 0 && row == Middle) return (boxHeight + textHeight) / 2;
+    return textHeight;
+}
+
+// Returns how far right of the box's left edge a line begins.
+float LeftOfLine(TextAlign align, float lineWidth, float boxWidth) {
+    enum Column { Left, Center, Right } column = Column(int(align) % 3);
+    if (column == Center) return (boxWidth - lineWidth) * .5f;
+    if (column == Right) return boxWidth - lineWidth;
+    return 0;
+}
+
 }  // namespace
 
 Vec2 TextLayout::PreferredSize(std::string_view text, const TextStyle& style, float width) {
-    std::vector<Line> lines;
+    std::vector<TextLine> lines;
     ShapedText number;
     if (ShapeNumber(text, style, number)) return BreakLines(number, style, style.size, 0, lines).size;
     return BreakLines(*ShapeText(text, style), style, style.size, width, lines).size;
@@ -349,47 +441,34 @@ Vec2 TextLayout::PreferredSize(std::string_view text, const TextStyle& style, fl
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 box) {
     static ShapedText number;  // both are static, so that they keep their memory
-    static std::vector<Line> lines;
-    std::shared_ptr<const ShapedText> kept;
-    const ShapedText* shaped = &number;
-    if (!ShapeNumber(text, style, number)) {
-        kept = ShapeText(text, style);
-        shaped = kept.get();
-    }
-    tints = shaped->tints;
+    static std::vector<TextLine> lines;
+    std::shared_ptr<const ShapedText> words;
+    if (!ShapeNumber(text, style, number)) words = ShapeText(text, style);
+    const ShapedText& shaped = words ? *words : number;
+    tints = shaped.tints;
     italic = style.italic;
-    float width = style.wrap ? box.x : 0;
-    auto fits = [&](float at) {
-        auto [took, splitsWord] = BreakLines(*shaped, style, at, width, lines);
-        return !splitsWord && (box.x <= 0 || took.x <= box.x + .5f) && (box.y <= 0 || took.y <= box.y + .5f);
-    };
-    fontSize = style.size;
-    if (style.bestFit) {
-        float least = std::max(1.f, style.minSize);
-        fontSize = FindLargestFittingSize(least, std::max(least, style.maxSize), fits);
-    }
-    size = BreakLines(*shaped, style, fontSize, width, lines).size;
+    fontSize = style.bestFit ? FindBestSize(shaped, style, box, lines) : style.size;
+    size = BreakLines(shaped, style, fontSize, style.wrap ? box.x : 0, lines).size;
     lineCount = int(lines.size());
-    enum Column { Left, Center, Right } column = Column(int(style.align) % 3);
-    enum Row { Upper, Middle, Lower } row = Row(int(style.align) / 3);
-    float y = size.y, room = box.x <= 0 ? size.x : box.x;  // y: upper edge of the next line, from the box's foot
-    if (box.y > 0 && row == Upper) y = box.y;
-    if (box.y > 0 && row == Middle) y = (box.y + size.y) / 2;
-    glyphs.reserve(shaped->glyphs.size());
+    PlaceLines(shaped, lines, style, box);
+}
+
+void TextLayout::PlaceLines(const ShapedText& text, const std::vector<TextLine>& lines, const TextStyle& style,
+                            Vec2 box) {
+    glyphs.reserve(text.glyphs.size());
+    float boxWidth = box.x <= 0 ? size.x : box.x;
+    float top = TopOfText(style.align, size.y, box.y);  // of the next line
     for (auto& line : lines) {
-        bool isBelowBox = box.y > 0 && y - line.height < -.5f;
-        if (isBelowBox && !style.overflow && &line != &lines[0]) break;
-        float x = 0;
-        if (column == Center) x = (room - line.width) * .5f;
-        if (column == Right) x = room - line.width;
-        float baseline = y - line.height * (Fonts::ascent / Fonts::line);
+        bool isBelowBox = box.y > 0 && top - line.height < -.5f, isFirst = &line == &lines[0];
+        if (isBelowBox && !style.overflow && !isFirst) break;
+        Vec2 pen{LeftOfLine(style.align, line.width, boxWidth), top - line.height * (Fonts::ascent / Fonts::line)};
         for (std::size_t i = line.from; i < line.to; i++) {
-            const Glyph& glyph = shaped->glyphs[i];
-            float at = glyph.size > 0 ? glyph.size * fontSize / style.size : fontSize;
-            glyphs.push_back({glyph.glyph, glyph.face, glyph.tint, x + glyph.x * at, baseline + glyph.y * at, at});
-            x += glyph.advance * at;
+            const Glyph& glyph = text.glyphs[i];
+            float em = SizeOf(glyph, style, fontSize);
+            glyphs.push_back({glyph.glyph, glyph.face, glyph.tint, pen.x + glyph.x * em, pen.y + glyph.y * em, em});
+            pen.x += glyph.advance * em;
         }
-        y -= line.height;
+        top -= line.height;
     }
 }
 
@@ -408,59 +487,69 @@ void TextLayout::Paint(Painter& painter, const Flat& place, Color color, Color o
     }
 }
 
+namespace {
+struct Corners {
+    Vec2 lowerLeft, lowerRight, upperRight, upperLeft;
+};
+
+// Puts a glyph's picture at the pen's position on the screen. Whole pixels keep letters sharp.
+Corners CornersOnWholePixels(Vec2 pen, const GlyphPicture& picture) {
+    float left = std::floor(pen.x + .5f) + float(picture.left), top = std::floor(pen.y + .5f) - float(picture.top);
+    float right = left + float(picture.width), bottom = top + float(picture.height);
+    return {{left, bottom}, {right, bottom}, {right, top}, {left, top}};
+}
+
+// The same for text that is turned or italic. `unit` is the size of a picture's pixel in the text's own units.
+Corners TurnedCorners(const Flat& place, Vec2 pen, const GlyphPicture& picture, float unit, bool italic) {
+    float left = pen.x + float(picture.left) * unit, top = pen.y + float(picture.top) * unit;
+    float right = left + float(picture.width) * unit, bottom = top - float(picture.height) * unit;
+    // Italics lean to the right: what is above the baseline moves there, what is below it to the left.
+    float slant = italic ? .2f : 0, atBottom = (bottom - pen.y) * slant, atTop = (top - pen.y) * slant;
+    return {place * Vec2{left + atBottom, bottom}, place * Vec2{right + atBottom, bottom},
+            place * Vec2{right + atTop, top}, place * Vec2{left + atTop, top}};
+}
+
+std::array<Painter::Vertex, 4> MakeQuad(const Corners& at, const Box& uv, std::uint32_t color) {
+    return {{{at.lowerLeft.x, at.lowerLeft.y, uv.left, uv.bottom, color},
+             {at.lowerRight.x, at.lowerRight.y, uv.right, uv.bottom, color},
+             {at.upperRight.x, at.upperRight.y, uv.right, uv.top, color},
+             {at.upperLeft.x, at.upperLeft.y, uv.left, uv.top, color}}};
+}
+}  // namespace
+
 void TextLayout::Draw(const Look& look) const {
     runs.clear();
-    const Flat& m = look.place;
-    float scale = std::sqrt(std::fabs(m.a * m.d - m.b * m.c));
-    bool upright = m.b == 0 && m.c == 0 && m.a > 0 && !italic;
+    const Flat& place = look.place;
+    float scale = std::sqrt(std::fabs(place.a * place.d - place.b * place.c));
     if (!(scale > 0)) return;
-    auto packed = [&](Color color) { return Pack(Faded(color, look.opacity)); };
-    std::uint32_t textColor = packed(look.color), outlineColor = packed(Faded(look.outline, look.color.a));
-    auto colorOf = [&](const Placed& glyph) {
-        return glyph.tint ? packed(Faded(tints[glyph.tint - 1u], look.color.a)) : textColor;
-    };
     bool hasOutline = look.outlineWidth > 0;
-    quads.resize(glyphs.size() * (hasOutline ? 2 : 1));
-    auto* to = quads.data();
-    float size = -1;  // of the last glyph, and what that is in pixels
-    int pixels = 0;
-    for (bool drawsOutlines : {true, false}) {  // first, so that they never cover a letter
-        if (drawsOutlines && !hasOutline) continue;
-        int border = drawsOutlines ? std::max(1, ToInt(look.outlineWidth * scale + .5f)) : 0;
-        for (auto& glyph : glyphs) {
-            if (glyph.size != size) {
-                size = glyph.size;
-                pixels = std::max(1, ToInt(size * scale + .5f));
-            }
-            const GlyphPicture& picture = Fonts::Picture(glyph.face, int(glyph.glyph), pixels, border);
-            if (!picture.width) continue;
-            std::uint32_t tint = drawsOutlines ? outlineColor : colorOf(glyph);
-            if (runs.empty() || runs.back().page != picture.page) runs.push_back({picture.page, 0});
-            runs.back().count++;
-            const Box& uv = picture.uv;
-            auto put = [&](Vec2 a, Vec2 b, Vec2 c, Vec2 d) {
-                *to = {{{a.x, a.y, uv.left, uv.bottom, tint},
-                        {b.x, b.y, uv.right, uv.bottom, tint},
-                        {c.x, c.y, uv.right, uv.top, tint},
-                        {d.x, d.y, uv.left, uv.top, tint}}};
-                to++;
-            };
-            if (upright) {  // whole pixels keep letters sharp
-                Vec2 pen = m * Vec2{glyph.x, glyph.y};
-                float left = std::floor(pen.x + .5f) + float(picture.left),
-                      top = std::floor(pen.y + .5f) - float(picture.top);
-                float right = left + float(picture.width), bottom = top + float(picture.height);
-                put({left, bottom}, {right, bottom}, {right, top}, {left, top});
-                continue;
-            }
-            float unit = glyph.size / float(pixels), left = glyph.x + float(picture.left) * unit,
-                  top = glyph.y + float(picture.top) * unit;
-            float right = left + float(picture.width) * unit, bottom = top - float(picture.height) * unit;
-            // Italics lean to the right: what is above the baseline moves there, what is below it to the left.
-            float slant = italic ? .2f : 0, atBottom = (bottom - glyph.y) * slant, atTop = (top - glyph.y) * slant;
-            put(m * Vec2{left + atBottom, bottom}, m * Vec2{right + atBottom, bottom}, m * Vec2{right + atTop, top},
-                m * Vec2{left + atTop, top});
-        }
+    quads.clear();
+    quads.reserve(glyphs.size() * (hasOutline ? 2 : 1));
+    if (hasOutline) {  // all outlines come first, so that they never cover a letter
+        int outlinePixels = std::max(1, ToInt(look.outlineWidth * scale + .5f));
+        DrawGlyphs(look, scale, outlinePixels);
+    }
+    DrawGlyphs(look, scale, 0);
+}
+
+// Draws the outlines of all glyphs, or the glyphs themselves if `outlinePixels` is 0.
+void TextLayout::DrawGlyphs(const Look& look, float scale, int outlinePixels) const {
+    const Flat& place = look.place;
+    bool isUpright = place.b == 0 && place.c == 0 && place.a > 0 && !italic;
+    auto packed = [&](Color color) { return Pack(Faded(color, look.opacity)); };
+    std::uint32_t color = packed(outlinePixels ? Faded(look.outline, look.color.a) : look.color);
+    for (auto& glyph : glyphs) {
+        int pixels = std::max(1, ToInt(glyph.size * scale + .5f));
+        const GlyphPicture& picture = Fonts::Picture(glyph.face, int(glyph.glyph), pixels, outlinePixels);
+        if (!picture.width) continue;
+        Vec2 pen{glyph.x, glyph.y};
+        Corners corners = isUpright ? CornersOnWholePixels(place * pen, picture)
+                                    : TurnedCorners(place, pen, picture, glyph.size / float(pixels), italic);
+        bool hasOwnColor = glyph.tint && !outlinePixels;
+        std::uint32_t glyphColor = hasOwnColor ? packed(Faded(tints[glyph.tint - 1u], look.color.a)) : color;
+        quads.push_back(MakeQuad(corners, picture.uv, glyphColor));
+        if (runs.empty() || runs.back().page != picture.page) runs.push_back({picture.page, 0});
+        runs.back().count++;
     }
 }
 

@@ -36,6 +36,7 @@ struct TextStyle {
 };
 
 struct ShapedText;
+struct TextLine;
 
 class TextLayout {
 public:
@@ -71,7 +72,9 @@ private:
         unsigned letters = 0;  // the value of `Fonts::letters` at that time
         bool operator==(const Look&) const = default;
     };
+    void PlaceLines(const ShapedText& text, const std::vector<TextLine>& lines, const TextStyle& style, Vec2 box);
     void Draw(const Look& look) const;
+    void DrawGlyphs(const Look& look, float scale, int outlinePixels) const;
     struct Run {  // successive quads on one texture page
         int page, count;
     };
