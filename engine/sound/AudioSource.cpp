@@ -6,6 +6,7 @@
 
 #include <chrono>
 #include <future>
+#include <numeric>
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
@@ -52,33 +53,37 @@ struct SoundFile {
     MemoryFile memory;
     SNDFILE* sound = nullptr;
     SF_INFO about{};
+    explicit SoundFile(std::string bytes) : memory{std::move(bytes)} {
+        sound = sf_open_virtual(&memoryFileCallbacks, SFM_READ, &about, &memory);
+    }
     ~SoundFile() {
         if (sound) sf_close(sound);
+    }
+    bool IsUsable() const { return sound && about.channels >= 1 && about.samplerate >= 1000; }
+
+    // Fills `to` with the samples from `start` on. Each is the average of all channels.
+    void Read(std::int64_t start, std::span<std::int16_t> to) {
+        auto channels = std::size_t(about.channels);
+        std::vector<std::int16_t> all(to.size() * channels);
+        sf_seek(sound, start, SEEK_SET);
+        sf_readf_short(sound, all.data(), sf_count_t(to.size()));
+        for (std::size_t i = 0; i < to.size(); i++) {
+            auto first = all.begin() + std::ptrdiff_t(i * channels);
+            int sum = std::accumulate(first, first + about.channels, 0);
+            to[i] = std::int16_t(sum / about.channels);
+        }
     }
 };
 }  // namespace
 
 std::shared_ptr<AudioClip> AudioClip::Decode(std::string name, std::string bytes) {
-    auto file = std::make_shared<SoundFile>();
-    file->memory.bytes = std::move(bytes);
-    file->sound = sf_open_virtual(&memoryFileCallbacks, SFM_READ, &file->about, &file->memory);
-    if (!file->sound || file->about.channels < 1 || file->about.samplerate < 1000)
-        Fail("the sound " + name + " is damaged: " + sf_strerror(file->sound));
+    auto file = std::make_shared<SoundFile>(std::move(bytes));
+    if (!file->IsUsable()) Fail("the sound " + name + " is damaged: " + sf_strerror(file->sound));
     auto clip = std::make_shared<AudioClip>();
     clip->name = std::move(name);
     clip->rate = file->about.samplerate;
     clip->frames = file->about.frames;
-    clip->read = [file](std::int64_t start, std::span<std::int16_t> to) {
-        int channels = file->about.channels;
-        std::vector<std::int16_t> all(to.size() * std::size_t(channels));
-        sf_seek(file->sound, start, SEEK_SET);
-        sf_readf_short(file->sound, all.data(), sf_count_t(to.size()));
-        for (std::size_t i = 0; i < to.size(); i++) {
-            int sum = 0;
-            for (int c = 0; c < channels; c++) sum += all[i * std::size_t(channels) + std::size_t(c)];
-            to[i] = std::int16_t(sum / channels);
-        }
-    };
+    clip->read = [file](std::int64_t start, std::span<std::int16_t> to) { file->Read(start, to); };
     return clip;
 }
 
@@ -160,6 +165,11 @@ struct AudioSource::Voice {
         alSourcei(source, AL_BUFFER, 0);
         alDeleteSources(1, &source);
         alDeleteBuffers(ALsizei(buffers.size()), buffers.data());
+    }
+    void Start(const AudioClip& clip, bool loop, float position) {
+        next = std::int64_t(position * float(clip.rate));
+        for (ALuint buffer : buffers) FillBuffer(clip, loop, buffer);
+        alSourcePlay(source);
     }
     void FillBuffer(const AudioClip& clip, bool loop, ALuint buffer) {
         std::vector<std::int16_t> samples;
@@ -246,24 +256,30 @@ void AudioSource::AdvanceAll() {
 void AudioSource::Advance(float seconds) {
     if (!clip) Stop();
     if (!playing) return;
-    if (delay > 0) {
-        delay -= seconds;
-        if (delay > 0) return;
-    }
-    if (begins) seconds = 0;  // the time that has passed was before its first sample
+    if (delay > 0) delay -= seconds;
+    if (delay > 0) return;
+    MovePosition(begins ? 0 : seconds);  // at first, the time that has passed was before its first sample
     begins = false;
+    bool isHeard = playing && !L().muted && Time::UsesSystemClock() && IsDeviceOpen();
+    if (isHeard) UpdateVoice();
+}
+
+// At the clip's end, the sound stops or begins again.
+void AudioSource::MovePosition(float seconds) {
     position += seconds * std::max(pitch, 0.f);
-    if (position >= clip->Length()) {
-        if (!loop) return Stop();
+    bool isAtEnd = position >= clip->Length();
+    if (!isAtEnd) return;
+    if (loop)
         position = std::fmod(position, std::max(clip->Length(), .01f));
-    }
-    bool isHeard = !L().muted && Time::UsesSystemClock() && IsDeviceOpen();
-    if (!isHeard) return;
+    else
+        Stop();
+}
+
+// Gives the sound card the next samples, and the volume and pitch as they are now.
+void AudioSource::UpdateVoice() {
     if (!voice) {
         voice = std::make_unique<Voice>();
-        voice->next = std::int64_t(position * float(clip->rate));
-        for (ALuint buffer : voice->buffers) voice->FillBuffer(*clip, loop, buffer);
-        alSourcePlay(voice->source);
+        voice->Start(*clip, loop, position);
     }
     alSourcef(voice->source, AL_GAIN, Clamp01(volume));
     alSourcef(voice->source, AL_PITCH, std::max(pitch, .01f));

@@ -52,6 +52,8 @@ public:
 private:
     struct Voice;
     void Advance(float seconds);
+    void MovePosition(float seconds);
+    void UpdateVoice();
     void EndVoice();
     std::unique_ptr<Voice> voice;
     float delay = 0;
