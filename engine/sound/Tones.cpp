@@ -74,42 +74,85 @@ struct Synthesizer {
 
 float Frequency(int halfTones) { return 220 * std::pow(2.f, float(halfTones) / 12); }
 
-// A tune of sixteen bars over four chords. The name decides melody and bass; battles are faster and darker. Each note
-// is calculated only when it is about to be heard.
-Synthesizer ComposeTune(std::uint32_t seed, bool battle) {
-    auto roll = [&seed](int sides) { return int((seed = seed * 1664525u + 1013904223u) >> 16) % sides; };
-    static constexpr int bright[] = {0, 2, 4, 7, 9}, dark[] = {0, 3, 5, 7, 10};
-    static constexpr int roots[][4] = {{0, 9, 5, 7}, {0, 5, 9, 7}, {0, 7, 9, 5}, {0, -4, 3, -2}};
-    const int* scale = battle ? dark : bright;
-    const int* chords = roots[battle ? 3 : roll(3)];
-    constexpr int steps = 128, lastBars = steps - 16, lastNote = steps - 4;
-    float beat = battle ? .2f : .3f;
-    int key = roll(7) - 3;
-    int note = 5;  // of the melody, counted along the scale, which has five notes
-    Synthesizer tape(beat * steps);
-    auto pluck = [&](float at, float seconds, int halfTones, float loud, float bright) {
-        tape.Later(at, [=](Synthesizer& t) {
-            t.AddPluckedTone(at, seconds, Frequency(halfTones), Frequency(halfTones), loud, bright);
-        });
-    };
-    for (int i = 0; i < steps; i++) {
-        float at = beat * float(i);
-        // The last two bars are one chord ahead, so that the tune comes home before it begins again.
-        int root = key + chords[(i / 8 + (i < lastBars ? 0 : 1)) % 4];
-        if (i % 4 == 0) pluck(at, beat * 4, root - 12, .16f, .5f);  // the bass, then the accompaniment and a drum
-        if (i % 2 == 1) pluck(at, beat * 1.5f, root + (i % 4 == 1 ? 7 : 12), .05f, .3f);
-        if (battle && i % 4 == 2) tape.Later(at, [at](Synthesizer& t) { t.AddNoise(at, .06f, .18f, .5f); });
-        // The melody. Between the beats, it mostly rests.
-        bool rests = i > lastNote || i % 8 == 7 || (i % 2 && roll(3));
-        if (rests) continue;
-        if (i == lastNote)  // ends on the nearest keynote
-            note = note < 8 ? 5 : 10;
-        else
-            note = Clamp(note + roll(5) - 2, 2, 11);
-        pluck(at, beat * 3, key + 12 * (note / 5) + scale[note % 5], .14f, .35f);
+// Composes a tune of sixteen bars over four chords. The seed decides melody and bass; battles are faster and darker.
+// Each note is calculated only when it is about to be heard.
+class Composer {
+public:
+    Composer(std::uint32_t seed, bool isForBattle)
+        : random(seed), isForBattle(isForBattle), beat(isForBattle ? .2f : .3f), tape(beat * steps) {
+        static constexpr int calmChords[][4] = {{0, 9, 5, 7}, {0, 5, 9, 7}, {0, 7, 9, 5}};
+        static constexpr int battleChords[] = {0, -4, 3, -2};
+        chords = isForBattle ? battleChords : calmChords[Roll(3)];
+        key = Roll(7) - 3;
     }
-    return tape;
-}
+    Synthesizer Compose() {
+        for (int step = 0; step < steps; step++) {
+            AddChord(step);
+            if (isForBattle && step % 4 == 2) AddDrum(step);
+            if (!RestsAt(step)) AddMelodyNote(step);
+        }
+        return std::move(tape);
+    }
+
+private:
+    static constexpr int stepsPerBar = 8, steps = 16 * stepsPerBar;
+    static constexpr int lastNote = steps - 4;    // the step at which the melody ends
+    static constexpr int octave = 12, fifth = 7;  // in half-tones
+
+    struct Note {
+        int halfTones;
+        float steps, loud, bright;  // steps: how long it is heard
+    };
+    std::uint32_t random;
+    bool isForBattle;
+    float beat;  // seconds from step to step
+    Synthesizer tape;
+    const int* chords;   // the lowest note of each, in half-tones above the key
+    int key;             // in half-tones
+    int melodyNote = 5;  // counted along the scale, which has five notes
+
+    int Roll(int sides) {
+        random = random * 1664525u + 1013904223u;
+        return int(random >> 16) % sides;
+    }
+    void Pluck(int step, const Note& note) {
+        float start = beat * float(step), seconds = beat * note.steps;
+        tape.Later(start, [start, seconds, note](Synthesizer& synthesizer) {
+            float pitch = Frequency(note.halfTones);
+            synthesizer.AddPluckedTone(start, seconds, pitch, pitch, note.loud, note.bright);
+        });
+    }
+
+    void AddChord(int step) {
+        // The last two bars are one chord ahead, so that the tune comes home before it begins again.
+        bool isNearEnd = step >= steps - 2 * stepsPerBar;
+        int bar = step / stepsPerBar + (isNearEnd ? 1 : 0);
+        int root = key + chords[bar % 4];
+        if (step % 4 == 0) Pluck(step, {.halfTones = root - octave, .steps = 4, .loud = .16f, .bright = .5f});
+        if (step % 4 == 1) Pluck(step, {.halfTones = root + fifth, .steps = 1.5f, .loud = .05f, .bright = .3f});
+        if (step % 4 == 3) Pluck(step, {.halfTones = root + octave, .steps = 1.5f, .loud = .05f, .bright = .3f});
+    }
+    void AddDrum(int step) {
+        float start = beat * float(step);
+        tape.Later(start, [start](Synthesizer& synthesizer) { synthesizer.AddNoise(start, .06f, .18f, .5f); });
+    }
+
+    bool RestsAt(int step) {
+        bool isEndOfBar = step % stepsPerBar == stepsPerBar - 1, isBetweenBeats = step % 2 == 1;
+        if (step > lastNote || isEndOfBar) return true;
+        return isBetweenBeats && Roll(3) != 0;  // two of three times
+    }
+    void AddMelodyNote(int step) {
+        static constexpr int brightScale[] = {0, 2, 4, 7, 9}, darkScale[] = {0, 3, 5, 7, 10};
+        const int* scale = isForBattle ? darkScale : brightScale;
+        if (step == lastNote)  // ends on the nearest keynote
+            melodyNote = melodyNote < 8 ? 5 : 10;
+        else
+            melodyNote = Clamp(melodyNote + Roll(5) - 2, 2, 11);
+        int halfTones = key + octave * (melodyNote / 5) + scale[melodyNote % 5];
+        Pluck(step, {.halfTones = halfTones, .steps = 3, .loud = .14f, .bright = .35f});
+    }
+};
 
 // A kind of sounds: the words that name it, and what is heard.
 struct Kind {
@@ -125,8 +168,10 @@ struct Kind {
     std::vector<Noise> noises = {};
 };
 
-const Kind& KindOf(const std::string& name) {
-    static const Kind other{{}, .04f, {{0, .25f, 440, 520, .36f}}};
+std::span<const Kind> Kinds() {
+    // Each row has words of the sounds' names, how much the pitch differs from name to name, tones and noises.
+    // Tones: start and length in seconds, first and last pitch in Hz, loudness, brightness.
+    // Noises: start and length in seconds, loudness, softness.
     static const Kind kinds[] = {
         {{"tap", "button", "click"}, 0, {{0, .12f, 620, 780, .55f}}},
         {{"coin", "gold", "buy", "purchase", "item"}, 0, {{0, .12f, 988, 988, .3f}, {.08f, .27f, 1319, 1319, .35f}}},
@@ -164,48 +209,65 @@ const Kind& KindOf(const std::string& name) {
          {{0, .2f, 170, 60, .42f, .5f}},
          {{0, .1f, .6f, .6f}}},
         {{"jump", "open", "appear"}, .04f, {{0, .2f, 300, 620, .4f}}}};
-    // The last word counts: "SlashHitEffect" is a hit, and a "Winter Wolf" that attacks does not sound like a win.
+    return kinds;
+}
+
+// Returns the kind of the sound with this lowercase name. The last word counts: "slashhiteffect" is a hit, and a
+// "winter wolf" that attacks does not sound like a win.
+const Kind& KindOf(std::string_view name) {
+    static const Kind other{{}, .04f, {{0, .25f, 440, 520, .36f}}};
     const Kind* last = &other;
-    std::size_t end = 0;
-    for (auto& kind : kinds)
-        for (auto word : kind.words)
-            if (auto at = name.rfind(word); at != name.npos && at + word.size() > end) {
-                end = at + word.size();
-                last = &kind;
-            }
+    std::size_t lastEnd = 0;
+    for (auto& kind : Kinds())
+        for (auto word : kind.words) {
+            auto start = name.rfind(word);
+            if (start == name.npos || start + word.size() <= lastEnd) continue;
+            lastEnd = start + word.size();
+            last = &kind;
+        }
     return *last;
+}
+
+Synthesizer RenderSound(const Kind& kind, std::uint32_t seed) {
+    float end = 0;
+    for (auto& tone : kind.tones) end = std::max(end, tone.start + tone.seconds);
+    for (auto& noise : kind.noises) end = std::max(end, noise.start + noise.seconds);
+    constexpr float lag = .03f;  // of the sound card, which would cut off the end
+    Synthesizer tape(end + lag);
+    tape.random = seed;
+    float pitch = 1 + float(seed % 7) * kind.differs;
+    for (auto& tone : kind.tones)
+        tape.AddPluckedTone(tone.start, tone.seconds, tone.from * pitch, tone.to * pitch, tone.loud, tone.bright);
+    for (auto& noise : kind.noises) tape.AddNoise(noise.start, noise.seconds, noise.loud, noise.soft);
+    return tape;
+}
+
+std::uint32_t SeedFrom(std::string_view name) {
+    std::uint32_t seed = 2166136261u;
+    for (char c : name) seed = (seed ^ static_cast<unsigned char>(c)) * 16777619u;
+    return seed;
+}
+std::string ToLowercase(std::string_view name) {
+    std::string lower(name);
+    for (char& c : lower) c = char(std::tolower(static_cast<unsigned char>(c)));
+    return lower;
+}
+bool ContainsAny(std::string_view name, std::initializer_list<std::string_view> words) {
+    return std::any_of(words.begin(), words.end(), [&](auto word) { return name.find(word) != name.npos; });
 }
 
 }  // namespace
 
 std::shared_ptr<AudioClip> Tones::Make(std::string_view asked) {
-    std::string name(asked);
-    std::uint32_t seed = 2166136261u;
-    for (char& c : name) {
-        seed = (seed ^ static_cast<unsigned char>(c)) * 16777619u;
-        c = char(std::tolower(static_cast<unsigned char>(c)));
-    }
-    auto has = [&](std::initializer_list<std::string_view> words) {
-        return std::any_of(words.begin(), words.end(), [&](auto word) { return name.find(word) != name.npos; });
-    };
+    std::string name = ToLowercase(asked);
+    std::uint32_t seed = SeedFrom(asked);
     // "Cave_Ambience", "DailyDungeonClear", "ClearRewardEnd" and "Arena 1 - mmo" are played as music, too.
-    bool isCalmMusic = has({"ambience", "dungeonclear", "rewardend"});
-    if (isCalmMusic || has({"bgm", "music", "theme", "- mmo"})) {
-        bool isBattle = !isCalmMusic && has({"battle", "boss", "forest", "mountain", "pit", "arena", "raid", "chaos",
-                                             "despair", "spirit"});
-        return ComposeTune(seed, isBattle).Clip(asked);
-    }
-    const Kind& kind = KindOf(name);
-    float pitch = 1 + float(seed % 7) * kind.differs, ends = 0;
-    for (auto& tone : kind.tones) ends = std::max(ends, tone.start + tone.seconds);
-    for (auto& noise : kind.noises) ends = std::max(ends, noise.start + noise.seconds);
-    constexpr float lag = .03f;  // of the sound card, which would cut off the end
-    Synthesizer tape(ends + lag);
-    tape.random = seed;
-    for (auto& one : kind.tones)
-        tape.AddPluckedTone(one.start, one.seconds, one.from * pitch, one.to * pitch, one.loud, one.bright);
-    for (auto& one : kind.noises) tape.AddNoise(one.start, one.seconds, one.loud, one.soft);
-    return tape.Clip(asked);
+    bool isCalmMusic = ContainsAny(name, {"ambience", "dungeonclear", "rewardend"});
+    bool isMusic = isCalmMusic || ContainsAny(name, {"bgm", "music", "theme", "- mmo"});
+    if (!isMusic) return RenderSound(KindOf(name), seed).Clip(asked);
+    bool isForBattle = !isCalmMusic && ContainsAny(name, {"battle", "boss", "forest", "mountain", "pit", "arena",
+                                                          "raid", "chaos", "despair", "spirit"});
+    return Composer(seed, isForBattle).Compose().Clip(asked);
 }
 
 }  // namespace engine
