@@ -31,25 +31,27 @@ std::string MarketListing::Title() const {
     return count > 1 ? title + " (" + std::to_string(count) + ")" : title;
 }
 
+static MarketListing ReadListing(const JSONNode& row) {
+    MarketListing listing;
+    listing.id = row["Market_ID"].AsInt();
+    listing.name = row["Equipment_Name"].AsText();
+    listing.type = listing.name == "Key" ? int(MarketListing::Fragment) : row["Item_Type"].AsInt();
+    listing.stars = row["Star_GradeID"].AsInt();
+    listing.upgrade = row["Upgrade_Level"].AsInt();
+    listing.level = row["Equipment_Level"].AsInt();
+    listing.family = row["itemType"].AsInt();
+    listing.gold = row["Gold_Price"].AsLong();
+    listing.diamonds = row["Diamond_Price"].AsInt();
+    listing.count = std::max(1, row["Much"].AsInt());
+    listing.isOwn = row["isOwn"].AsText() == "1";
+    listing.until = Time::RealSecondsSinceStart() + row["Expiration"].AsDouble();
+    return listing;
+}
+
 List<MarketListing> MarketListing::Of(const Answer& answer) {
     List<MarketListing> all;
     JSONNode rows = answer.data["item_list"];
-    for (int i = 0; i < rows.Count(); i++) {
-        JSONNode row = rows[i];
-        MarketListing& one = all.emplace_back();
-        one.id = row["Market_ID"].AsInt();
-        one.name = row["Equipment_Name"].AsText();
-        one.stars = row["Star_GradeID"].AsInt();
-        one.upgrade = row["Upgrade_Level"].AsInt();
-        one.level = row["Equipment_Level"].AsInt();
-        one.family = row["itemType"].AsInt();
-        one.gold = row["Gold_Price"].AsLong();
-        one.diamonds = row["Diamond_Price"].AsInt();
-        one.count = std::max(1, row["Much"].AsInt());
-        one.isOwn = row["isOwn"].AsText() == "1";
-        one.until = Time::RealSecondsSinceStart() + row["Expiration"].AsDouble();
-        one.type = one.name == "Key" ? int(Fragment) : row["Item_Type"].AsInt();
-    }
+    for (int i = 0; i < rows.Count(); i++) all.Add(ReadListing(rows[i]));
     return all;
 }
 
@@ -113,31 +115,50 @@ TaskOf<Answer> Market_Instance::Edit_Price(int marketID, Currency currency, std:
 
 // --- Reading one thing with all its details
 
+namespace {
+struct GemLists {  // the answer has a list for each value, with one entry for each of the piece's sockets
+    explicit GemLists(const JSONNode& told)
+        : names(Split(told["gem_name"].AsText(), '+')),
+          bonuses(Split(told["gem_desc"].AsText(), '+')),
+          values(Split(told["gem_val"].AsText(), '+')),
+          sockets(Split(told["gem_Slot"].AsText(), '+')),
+          levels(Split(told["gem_level"].AsText(), '+')) {}
+    List<std::string> names, bonuses, values, sockets, levels;
+};
+}  // namespace
+
+static void ReadGem(GemstoneSocket& gem, const GemLists& lists, int entry) {
+    gem.gemstoneName = lists.names[entry];
+    gem.gemstoneAttrbID = ParseInt(lists.bonuses[entry]);
+    gem.gemstoneAttrbStat = float(ParseDouble(lists.values[entry]));
+    gem.gemstoneUpgradeValue = ParseInt(lists.levels[entry]);
+}
+
 static void ReadGems(EquipmentItem& piece, const JSONNode& told, bool isWeapon) {
     if (told["gem_name"].AsText().empty() || (isWeapon && piece.maxGemstoneSlot < 1)) return;
-    auto list = [&](const char* key) {
-        List<std::string> parts;
-        std::string joined = told[key].AsText();  // must outlive the parts that are split from it
-        for (auto part : Split(joined, '+')) parts.Add(std::string(part));
-        return parts;
-    };
-    auto names = list("gem_name");
-    auto bonuses = list("gem_desc");
-    auto values = list("gem_val");
-    auto sockets = list("gem_Slot");
-    auto levels = list("gem_level");
-    for (int i = 0; i < names.Count(); i++) {
-        int socket = ParseInt(sockets[i]) - 1;
-        if (socket < 0 || socket >= int(piece.sockets.size())) continue;
+    const int sockets = int(piece.sockets.size());
+    const GemLists lists(told);
+    for (int entry = 0; entry < lists.names.Count(); entry++) {
+        const int socket = ParseInt(lists.sockets[entry]) - 1;
+        if (socket < 0 || socket >= sockets) continue;
         GemstoneSocket& gem = piece.sockets[std::size_t(socket)];
-        gem.gemstoneName = names[i];
-        gem.gemstoneAttrbID = ParseInt(bonuses[i]);
-        gem.gemstoneAttrbStat = float(ParseDouble(values[i]));
-        gem.gemstoneUpgradeValue = ParseInt(levels[i]);
-        bool hasGem = names[i] != " ";  // which stands for an empty socket
-        bool isOpen = socket < piece.currentGemstoneSlot && piece.currentGemstoneSlot <= int(piece.sockets.size());
-        if (isOpen && (isWeapon || !names[i].empty()))
+        ReadGem(gem, lists, entry);
+        const bool isOpen = socket < piece.currentGemstoneSlot && piece.currentGemstoneSlot <= sockets;
+        const bool hasGem = gem.gemstoneName != " ";  // which stands for an empty socket
+        if (isOpen && (isWeapon || !gem.gemstoneName.empty()))
             gem.gemstoneStatus = hasGem ? ServerFunction::fullSlot : ServerFunction::openSlot;
+    }
+}
+
+static void ReadOptionLines(EquipmentItem& piece, const JSONNode& rows) {
+    for (int i = 0; i < rows.Count(); i++) {
+        const JSONNode row = rows[i];
+        piece.lines.Add({.index = row["Option_No"].AsInt(),
+                         .level = row["Option_Level"].AsInt(),
+                         .value = row["Option_Amount"].AsFloat(),
+                         .type = row["Option_Type"].AsInt(),
+                         .optionName = row["Option_Name"].AsText(),
+                         .kind = TierOptionType(row["Option_Kind"].AsInt())});
     }
 }
 
@@ -157,12 +178,23 @@ static Shared<Piece> ReadPiece(const JSONNode& told) {
     piece->requiredExp = told["required_exp"].AsInt();
     piece->currentExp = told["current_exp"].AsInt();
     ReadGems(*piece, told, std::is_same_v<Piece, WeaponItem>);
-    JSONNode options = told["optionData"];
-    for (int i = 0; i < options.Count(); i++)
-        piece->lines.Add({options[i]["Option_No"].AsInt(), options[i]["Option_Level"].AsInt(),
-                          options[i]["Option_Amount"].AsFloat(), options[i]["Option_Type"].AsInt(),
-                          options[i]["Option_Name"].AsText(), TierOptionType(options[i]["Option_Kind"].AsInt())});
+    ReadOptionLines(*piece, told["optionData"]);
     return piece;
+}
+
+static Thing ReadWeapon(const JSONNode& told) {
+    auto weapon = ReadPiece<WeaponItem>(told);
+    weapon->attackMinValue = told["atk_min"].AsDouble();
+    weapon->attackMaxValue = told["atk_max"].AsDouble();
+    return Thing::Of(weapon);
+}
+
+static Thing ReadArmor(const JSONNode& told) {
+    auto armor = ReadPiece<ArmorItem>(told);
+    armor->defValue = told["def"].AsDouble();
+    armor->attackValue = told["atk"].AsDouble();
+    armor->itemType = ArmorItem::ItemType(told["equipment_Type_ID"].AsInt() - 1);
+    return Thing::Of(armor);
 }
 
 static Thing ReadCompanion(const JSONNode& told) {
@@ -180,66 +212,76 @@ static Thing ReadCompanion(const JSONNode& told) {
     return Thing::Of(pet);
 }
 
+using AccessoryOption = AccessoryItem::AccessoryOption;
+
+// An accessory has one more of these options with each grade, but three at most.
+static void ReadSubOptions(AccessoryItem& accessory, const JSONNode& told, int maxOptions) {
+    for (int number = 1; number <= told["SubOption_Count"].AsInt(); number++) {
+        if (number > maxOptions) Fail("a jewel was told with too many options");
+        int kind = told[Format("Option{0}_Type", number)].AsInt();
+        double amount = told[Format("Option{0}_Amount", number)].AsDouble();
+        accessory.SubOptions.Add(AccessoryOption(kind, amount, accessory.AccessoryType, AccessoryOption::Sub));
+    }
+}
+
+static void ReadImprints(AccessoryItem& accessory, const JSONNode& imprints) {
+    const bool canHaveImprints = accessory.Grade >= AccessoryItem::AccessoryGrade::Myth;
+    for (int i = 0; canHaveImprints && i < imprints.Count(); i++) {
+        const JSONNode imprint = imprints[i];
+        const bool isOpen = imprint["isOpen"].AsInt() == 1;
+        accessory.UnlimitedOptions.Add(AccessoryOption(imprint["optionType"].AsInt(), imprint["optionValue"].AsDouble(),
+                                                       accessory.AccessoryType, AccessoryOption::Unlimited,
+                                                       imprint["openLevel"].AsInt(), isOpen));
+    }
+}
+
 static Thing ReadAccessory(const JSONNode& told) {
-    using Option = AccessoryItem::AccessoryOption;
-    constexpr int maxGrade = 6;
+    constexpr int grades = 7, mostSubOptions = 3;
     auto accessory = Shared<AccessoryItem>::New();
-    int rank = told["rank"].AsInt(), type = told["type"].AsInt();  // `rank`: the grade, from 0
     accessory->ItemName = told["name"].AsText();
-    accessory->AccessoryType = type;
-    if (rank >= 0 && rank <= maxGrade) accessory->SetGrade(AccessoryItem::AccessoryGrade(rank + 1));
+    accessory->AccessoryType = told["type"].AsInt();
+    const int grade = told["rank"].AsInt() + 1;
+    const bool isGradeKnown = grade >= 1 && grade <= grades;
+    if (isGradeKnown) accessory->SetGrade(AccessoryItem::AccessoryGrade(grade));
     accessory->ItemUpgradeLevel = told["upgradeLevel"].AsInt();
     accessory->RequiredLevel = told["Required_Level"].AsInt();
     accessory->unlimitOptionGrade = AccessoryItem::UnlimitOptionGrade(told["highGrade"].AsInt());
-    accessory->MainOption = Option(told["default_type"].AsInt(), told["default_Amount"].AsInt(), type, Option::Main);
-    constexpr int mostOptions = 3;
-    int maxOptions = rank < 0 || rank > maxGrade ? 0 : std::min(rank + 1, mostOptions);
-    for (int k = 1; k <= told["SubOption_Count"].AsInt(); k++) {
-        if (k > maxOptions) Fail("a jewel was told with too many options");
-        accessory->SubOptions.Add(Option(told[Format("Option{0}_Type", k)].AsInt(),
-                                         told[Format("Option{0}_Amount", k)].AsDouble(), type, Option::Sub));
-    }
-    JSONNode imprints = told["highOption"];
-    int imprintCount = accessory->Grade >= AccessoryItem::AccessoryGrade::Myth ? imprints.Count() : 0;
-    for (int i = 0; i < imprintCount; i++)
-        accessory->UnlimitedOptions.Add(Option(imprints[i]["optionType"].AsInt(), imprints[i]["optionValue"].AsDouble(),
-                                               type, Option::Unlimited, imprints[i]["openLevel"].AsInt(),
-                                               imprints[i]["isOpen"].AsInt() == 1));
+    accessory->MainOption = AccessoryOption(told["default_type"].AsInt(), told["default_Amount"].AsInt(),
+                                            accessory->AccessoryType, AccessoryOption::Main);
+    ReadSubOptions(*accessory, told, isGradeKnown ? std::min(grade, mostSubOptions) : 0);
+    ReadImprints(*accessory, told["highOption"]);
     return Thing::Of(accessory);
+}
+
+static Thing ReadPotion(const JSONNode& told) {
+    auto potion = Shared<Item>::New();
+    potion->itemName = told["name"].AsText();
+    potion->itemDescription = told["desc"].AsText();
+    potion->itemCount = told["Item_Count"].AsInt();
+    return Thing::Of(potion);
+}
+
+static Thing ReadMaterial(const JSONNode& told) {
+    auto material = Shared<MaterialItem>::New();
+    material->materialName = told["name"].AsText();
+    material->materialDescription = told["desc"].AsText();
+    material->materialCount = told["Item_Count"].AsInt();
+    return Thing::Of(material);
 }
 
 static Thing ReadThing(const JSONNode& told) {
     enum { Weapon = 1, Armor, Companion, Potion, Material, Accessory = 7 };
     switch (told["inventory_type"].AsInt()) {
-        case Weapon: {
-            auto weapon = ReadPiece<WeaponItem>(told);
-            weapon->attackMinValue = told["atk_min"].AsDouble();
-            weapon->attackMaxValue = told["atk_max"].AsDouble();
-            return Thing::Of(weapon);
-        }
-        case Armor: {
-            auto armor = ReadPiece<ArmorItem>(told);
-            armor->defValue = told["def"].AsDouble();
-            armor->attackValue = told["atk"].AsDouble();
-            armor->itemType = ArmorItem::ItemType(told["equipment_Type_ID"].AsInt() - 1);
-            return Thing::Of(armor);
-        }
+        case Weapon:
+            return ReadWeapon(told);
+        case Armor:
+            return ReadArmor(told);
         case Companion:
             return ReadCompanion(told);
-        case Potion: {
-            auto potion = Shared<Item>::New();
-            potion->itemName = told["name"].AsText();
-            potion->itemDescription = told["desc"].AsText();
-            potion->itemCount = told["Item_Count"].AsInt();
-            return Thing::Of(potion);
-        }
-        case Material: {
-            auto material = Shared<MaterialItem>::New();
-            material->materialName = told["name"].AsText();
-            material->materialDescription = told["desc"].AsText();
-            material->materialCount = told["Item_Count"].AsInt();
-            return Thing::Of(material);
-        }
+        case Potion:
+            return ReadPotion(told);
+        case Material:
+            return ReadMaterial(told);
         case Accessory:
             return ReadAccessory(told);
     }

@@ -155,27 +155,36 @@ static void ShowPrice(ListRow& row, const MarketListing& one) {
     cost->SetAnchoredPosition({cost->AnchoredPosition().x, showsBoth ? aboveEach : 0});
 }
 
-void TradeScreen::Draw(ListRow& row, const MarketListing& one) {
-    auto cell = row.Widget("Cell")->Get<ItemSlot>();
-    ShowPicture(*cell, one);
-    // Level and stars stand beside the small picture, not on it.
-    std::string level = cell->itemLevelText->text;
-    cell->itemLevelText->text = "";
-    std::string time = TimeLeft(one.until - Time::RealSecondsSinceStart());
-    bool hasStars = cell->starsText->node->Parent()->IsActiveIgnoringParents();
+// In the list, the stars stand beside the small picture, not on it.
+static void ShowStarsBesidePicture(ListRow& row, ItemSlot& cell) {
+    const bool hasStars = cell.starsText->node->Parent()->IsActiveIgnoringParents();
     row.Show("GradeStar", hasStars);
-    row.Picture("GradeStar", cell->gradeImages[0]->sprite);
-    row.Say("GradeCount", hasStars ? cell->starsText->text : "");
-    cell->ShowStars(0);
-    row.Say("Name", one.Title());
+    row.Picture("GradeStar", cell.gradeImages[0]->sprite);
+    row.Say("GradeCount", hasStars ? cell.starsText->text : "");
+    cell.ShowStars(0);
+}
+
+// The level, too, moves from the picture to the line with the time.
+static void ShowLevelAndTime(ListRow& row, ItemSlot& cell, const MarketListing& listing) {
+    const std::string level = cell.itemLevelText->text;
+    cell.itemLevelText->text = "";
+    const std::string time = TimeLeft(listing.until - Time::RealSecondsSinceStart());
     row.Say("Time", level.empty() ? time : level + "   " + time);
-    ShowPrice(row, one);
-    bool isOver = one.until <= Time::RealSecondsSinceStart();
-    row.OnTap("", [this, one] { StartTask(Work(ShowDetails(one))); });
-    row.Show("Buy", !one.isOwn && !isOver);
-    row.Show("Change", one.isOwn && !isOver);
-    row.OnTap("Buy", [this, one] { StartTask(Work(OfferToBuy(one))); });
-    row.OnTap("Change", [one] { TradePriceChangeScreen::Open(one); });
+}
+
+void TradeScreen::Draw(ListRow& row, const MarketListing& listing) {
+    auto cell = row.Widget("Cell")->Get<ItemSlot>();
+    ShowPicture(*cell, listing);
+    ShowStarsBesidePicture(row, *cell);
+    ShowLevelAndTime(row, *cell, listing);
+    row.Say("Name", listing.Title());
+    ShowPrice(row, listing);
+    row.OnTap("", [this, listing] { StartTask(Work(ShowDetails(listing))); });
+    const bool isOver = listing.until <= Time::RealSecondsSinceStart();
+    row.Show("Buy", !listing.isOwn && !isOver);
+    row.OnTap("Buy", [this, listing] { StartTask(Work(OfferToBuy(listing))); });
+    row.Show("Change", listing.isOwn && !isOver);
+    row.OnTap("Change", [listing] { TradePriceChangeScreen::Open(listing); });
 }
 
 TaskOf<Thing> TradeScreen::LoadThing(int listing) {

@@ -24,7 +24,7 @@ protected:
     TaskOf<bool> Load(int tab) override;
 
 private:
-    void Draw(ListRow& row, const MarketListing& one);
+    void Draw(ListRow& row, const MarketListing& listing);
     Task ShowDetails(MarketListing one);
     Task OfferToBuy(MarketListing one);
     TaskOf<Thing> LoadThing(int listing);  // returns an empty `Thing` if the offer is gone
