@@ -34,41 +34,49 @@ Thing Offer::Whole(const Thing& thing) {
 
 // --- Writing
 
+static void StrengthToJson(JsonValue& told, const Thing& piece) {
+    if (piece.weaponItemData) {
+        told["attackMinValue"] = ToText(piece.weaponItemData->attackMinValue);
+        told["attackMaxValue"] = ToText(piece.weaponItemData->attackMaxValue);
+    } else
+        told["defValue"] = ToText(piece.armorItemData->defValue);
+}
+
+static void OptionLinesToJson(JsonValue& told, const List<TierOption::Line>& lines) {
+    for (int i = 0; i < lines.Count(); i++) {
+        const std::string number = std::to_string(i);  // the names of its fields end with it
+        told["tierName" + number] = lines[i].optionName;
+        told["tierIndex" + number] = lines[i].index;
+        told["tierLevel" + number] = lines[i].level;
+        told["tierTypes" + number] = lines[i].type;
+        told["tierAtt" + number] = lines[i].value;
+        told["tierKind" + number] = int(lines[i].kind);
+    }
+    told["tierOptionCount"] = lines.Count();
+}
+
+// `word`: the socket's number as a word; the names of its fields end with it.
+static void SocketToJson(JsonValue& told, const GemstoneSocket& socket, const std::string& word) {
+    told["gemstoneID_" + word] = socket.gemstoneID;
+    told["gemstoneUpgradeValue_" + word] = socket.gemstoneUpgradeValue;
+    told["gemstoneAttrbID_" + word] = socket.gemstoneAttrbID;
+    told["gemstoneAttrbStat_" + word] = socket.gemstoneAttrbStat;
+    told["gemstoneStatus_" + word] = socket.gemstoneStatus;
+    told["gemstoneUpgradeCount_" + word] = socket.gemstoneUpgradeCount;
+    if (!socket.gemstoneName.empty()) told["gemstoneName_" + word] = socket.gemstoneName;
+}
+
 static void PieceToJson(JsonValue& told, const Thing& thing) {
     const EquipmentItem& piece = *thing.Piece();
-    if (thing.weaponItemData) {
-        told["attackMinValue"] = ToText(thing.weaponItemData->attackMinValue);
-        told["attackMaxValue"] = ToText(thing.weaponItemData->attackMaxValue);
-    } else
-        told["defValue"] = ToText(thing.armorItemData->defValue);
-    int count = 0;
-    for (auto& line : OptionLines(thing)) {
-        std::string n = std::to_string(count);
-        told["tierName" + n] = line.optionName;
-        told["tierIndex" + n] = line.index;
-        told["tierLevel" + n] = line.level;
-        told["tierTypes" + n] = line.type;
-        told["tierAtt" + n] = line.value;
-        told["tierKind" + n] = int(line.kind);
-        count++;
-    }
-    told["tierOptionCount"] = count;
+    StrengthToJson(told, thing);
+    OptionLinesToJson(told, OptionLines(thing));
     told["itemGrade"] = int(piece.itemGrade);
     told["itemUpgradeLevel"] = piece.itemUpgradeLevel;
     told["itemMaxUpgradeLevel"] = piece.itemMaxUpgradeLevel;
     told["maxGemstoneSlot"] = piece.maxGemstoneSlot;
     told["currentGemstoneSlot"] = piece.currentGemstoneSlot;
-    for (int i = 0; i < std::min(piece.currentGemstoneSlot, int(piece.sockets.size())); i++) {
-        const GemstoneSocket& gem = piece.sockets[std::size_t(i)];
-        std::string word = GemstoneSocket::words[i];
-        told["gemstoneID_" + word] = gem.gemstoneID;
-        told["gemstoneUpgradeValue_" + word] = gem.gemstoneUpgradeValue;
-        told["gemstoneAttrbID_" + word] = gem.gemstoneAttrbID;
-        told["gemstoneAttrbStat_" + word] = gem.gemstoneAttrbStat;
-        told["gemstoneStatus_" + word] = gem.gemstoneStatus;
-        told["gemstoneUpgradeCount_" + word] = gem.gemstoneUpgradeCount;
-        if (!gem.gemstoneName.empty()) told["gemstoneName_" + word] = gem.gemstoneName;
-    }
+    const int openSockets = std::min(piece.currentGemstoneSlot, int(piece.sockets.size()));
+    for (int i = 0; i < openSockets; i++) SocketToJson(told, piece.sockets[std::size_t(i)], GemstoneSocket::words[i]);
     told["requiredLevel"] = piece.requiredLevel;
     told["itemLevel"] = piece.itemLevel;
     told["displayType"] = piece.displayType;
@@ -102,26 +110,42 @@ JsonValue Offer::ThingToJson(const Thing& thing, int count) {
 
 // --- Reading
 
+static void ReadSocket(GemstoneSocket& socket, const JSONNode& told, const std::string& word) {
+    socket.gemstoneID = told["gemstoneID_" + word].AsInt();
+    socket.gemstoneName = told["gemstoneName_" + word].AsText();
+    socket.gemstoneUpgradeValue = told["gemstoneUpgradeValue_" + word].AsInt();
+    socket.gemstoneAttrbID = told["gemstoneAttrbID_" + word].AsInt();
+    socket.gemstoneAttrbStat = told["gemstoneAttrbStat_" + word].AsFloat();
+    socket.gemstoneStatus = told["gemstoneStatus_" + word].AsText();
+    socket.gemstoneUpgradeCount = told["gemstoneUpgradeCount_" + word].AsInt();
+}
+
+static List<TierOption::Line> ReadOptionLines(const JSONNode& told) {
+    constexpr int maxLines = 16;
+    List<TierOption::Line> lines;
+    for (int i = 0; i < std::min(told["tierOptionCount"].AsInt(), maxLines); i++) {
+        const std::string number = std::to_string(i);
+        lines.Add({.index = told["tierIndex" + number].AsInt(),
+                   .level = told["tierLevel" + number].AsInt(),
+                   .value = told["tierAtt" + number].AsFloat(),
+                   .type = told["tierTypes" + number].AsInt(),
+                   .optionName = told["tierName" + number].AsText(),
+                   .kind = TierOptionType(told["tierKind" + number].AsInt())});
+    }
+    return lines;
+}
+
 template <class Piece>
 static Shared<Piece> ReadPiece(const JSONNode& told) {
-    auto piece = std::make_shared<Piece>();
+    auto piece = Shared<Piece>::New();
     piece->itemName = told["itemName"].AsText();
     piece->itemGrade = ItemGrade(told["itemGrade"].AsInt());
     piece->itemUpgradeLevel = told["itemUpgradeLevel"].AsInt();
     piece->itemMaxUpgradeLevel = told["itemMaxUpgradeLevel"].AsInt();
     piece->maxGemstoneSlot = told["maxGemstoneSlot"].AsInt();
     piece->currentGemstoneSlot = std::clamp(told["currentGemstoneSlot"].AsInt(), 0, int(piece->sockets.size()));
-    for (int i = 0; i < piece->currentGemstoneSlot; i++) {
-        GemstoneSocket& gem = piece->sockets[std::size_t(i)];
-        std::string word = GemstoneSocket::words[i];
-        gem.gemstoneID = told["gemstoneID_" + word].AsInt();
-        gem.gemstoneName = told["gemstoneName_" + word].AsText();
-        gem.gemstoneUpgradeValue = told["gemstoneUpgradeValue_" + word].AsInt();
-        gem.gemstoneAttrbID = told["gemstoneAttrbID_" + word].AsInt();
-        gem.gemstoneAttrbStat = told["gemstoneAttrbStat_" + word].AsFloat();
-        gem.gemstoneStatus = told["gemstoneStatus_" + word].AsText();
-        gem.gemstoneUpgradeCount = told["gemstoneUpgradeCount_" + word].AsInt();
-    }
+    for (int i = 0; i < piece->currentGemstoneSlot; i++)
+        ReadSocket(piece->sockets[std::size_t(i)], told, GemstoneSocket::words[i]);
     piece->requiredLevel = told["requiredLevel"].AsInt();
     piece->itemLevel = told["itemLevel"].AsInt();
     piece->displayType = told["displayType"].AsInt();
@@ -129,52 +153,59 @@ static Shared<Piece> ReadPiece(const JSONNode& told) {
         piece->currentExp = told["currentExp"].AsInt();
         piece->requiredExp = told["requiredExp"].AsInt();
     }
-    constexpr int maxLines = 16;
-    for (int i = 0; i < std::min(told["tierOptionCount"].AsInt(), maxLines); i++) {
-        std::string n = std::to_string(i);
-        piece->lines.Add({told["tierIndex" + n].AsInt(), told["tierLevel" + n].AsInt(), told["tierAtt" + n].AsFloat(),
-                          told["tierTypes" + n].AsInt(), told["tierName" + n].AsText(),
-                          TierOptionType(told["tierKind" + n].AsInt())});
-    }
+    piece->lines = ReadOptionLines(told);
     return piece;
 }
 
+static Shared<WeaponItem> ReadWeapon(const JSONNode& told) {
+    auto weapon = ReadPiece<WeaponItem>(told);
+    weapon->attackMinValue = told["attackMinValue"].AsDouble();
+    weapon->attackMaxValue = told["attackMaxValue"].AsDouble();
+    return weapon;
+}
+
+static Shared<ArmorItem> ReadArmor(const JSONNode& told) {
+    auto armor = ReadPiece<ArmorItem>(told);
+    armor->defValue = told["defValue"].AsDouble();
+    // The server's numbers for equipment begin with weapons, those of `ItemType` with armour.
+    armor->itemType = ArmorItem::ItemType(std::max(told["equipmentType"].AsInt() - 1, 0));
+    return armor;
+}
+
+static Shared<Item> ReadPotion(const JSONNode& told) {
+    auto potion = Shared<Item>::New();
+    potion->itemName = told["itemName"].AsText();
+    potion->itemDescription = told["ItemDescription"].AsText();
+    potion->itemCount = told["itemCount"].AsInt();
+    return potion;
+}
+
+static Shared<MaterialItem> ReadMaterial(const JSONNode& told) {
+    auto material = Shared<MaterialItem>::New();
+    material->materialName = told["itemName"].AsText();
+    material->materialDescription = told["ItemDescription"].AsText();
+    material->materialCount = told["itemCount"].AsInt();
+    return material;
+}
+
+// Makes a thing of the record, with its id and its place in the bag.
+template <class Record>
+static Thing Finish(Shared<Record> record, const JSONNode& told) {
+    record->itemID = told["itemID"].AsInt();
+    record->slotIndex = told["SlotIndex"].AsInt();
+    return Thing::Of(record);
+}
+
 Thing Offer::Read(const JSONNode& told) {
-    auto finish = [&](auto record) {
-        record->itemID = told["itemID"].AsInt();
-        record->slotIndex = told["SlotIndex"].AsInt();
-        return Thing::Of(record);
-    };
-    std::string name = told["itemName"].AsText(), description = told["ItemDescription"].AsText();
-    int count = told["itemCount"].AsInt();
     switch (told["inventoryType"].AsInt()) {
-        case Weapon: {
-            auto weapon = ReadPiece<WeaponItem>(told);
-            weapon->attackMinValue = told["attackMinValue"].AsDouble();
-            weapon->attackMaxValue = told["attackMaxValue"].AsDouble();
-            return finish(weapon);
-        }
-        case Armor: {
-            auto armor = ReadPiece<ArmorItem>(told);
-            armor->defValue = told["defValue"].AsDouble();
-            // The server's numbers for equipment begin with weapons, those of `ItemType` with armour.
-            armor->itemType = ArmorItem::ItemType(std::max(told["equipmentType"].AsInt() - 1, 0));
-            return finish(armor);
-        }
-        case Potion: {
-            auto potion = std::make_shared<Item>();
-            potion->itemName = name;
-            potion->itemDescription = description;
-            potion->itemCount = count;
-            return finish(Shared<Item>(potion));
-        }
-        case Material: {
-            auto material = std::make_shared<MaterialItem>();
-            material->materialName = name;
-            material->materialDescription = description;
-            material->materialCount = count;
-            return finish(Shared<MaterialItem>(material));
-        }
+        case Weapon:
+            return Finish(ReadWeapon(told), told);
+        case Armor:
+            return Finish(ReadArmor(told), told);
+        case Potion:
+            return Finish(ReadPotion(told), told);
+        case Material:
+            return Finish(ReadMaterial(told), told);
     }
     return {};
 }
