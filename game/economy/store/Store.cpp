@@ -79,26 +79,32 @@ static void ShowPurchaseSuccess(const std::string& product, bool isInMailbox) {
                                                         : "success_buy_from_itemmall_text");
 }
 
+static void RefreshShopPanels(const std::string& product) {
+    auto screens = UIScreenManager::Instance();
+    screens->CallScreen("ItemMallPanel", "ResetView");
+    const bool isBoughtHere = product == productBeingBought;  // then the panel of the offer closes itself
+    if (!isBoughtHere) screens->ForceHide("AdPopUpPanel");
+    screens->CallScreen("DailyMallScreen", "OnSuccessPurchasing", {product});
+}
+
+// Asks the server to give what was paid for. Returns whether the player has got it.
 static TaskOf<bool> CreditPurchase(Purchase purchase) {
-    auto& area = ServerFunction::IAP();
     const int lettersBefore = GameInformation::MailCounter;
-    int code = co_await area.ServerPurchasePHP2(purchase);
-    bool isRefusedForever = ErrorCodes::PurchaseErrorTexts().contains(code);
+    const int code = co_await ServerFunction::IAP().ServerPurchasePHP2(purchase);
+    const bool isRefusedForever = ErrorCodes::PurchaseErrorTexts().contains(code);
     if (isRefusedForever) SaveRefusedPurchase(purchase);
-    if (code < 1) co_return false;
+    const bool isGiven = code >= 1;
+    if (!isGiven) co_return false;
     PhoneService::Billing().FinishPurchase(purchase);
     Note(purchase.product, Over);
     FirebaseAnalyticsManager::InAppItemPurchase(purchase.product);
     SoundManager::PlaySFX("BuySell");
-    auto screens = UIScreenManager::Instance();
-    screens->CallScreen("ItemMallPanel", "ResetView");
-    // After a purchase of its own this panel closes itself.
-    if (purchase.product != productBeingBought) screens->ForceHide("AdPopUpPanel");
-    screens->CallScreen("DailyMallScreen", "OnSuccessPurchasing", {purchase.product});
-    co_await area.ReloadProducts();
+    RefreshShopPanels(purchase.product);
+    co_await ServerFunction::IAP().ReloadProducts();
     co_await LobbyBadges::CheckMailAlarm();  // things that found no room in the bag came by mail
     UIScreenManager::Redraw();
-    ShowPurchaseSuccess(purchase.product, GameInformation::MailCounter > lettersBefore);
+    const bool isInMailbox = GameInformation::MailCounter > lettersBefore;
+    ShowPurchaseSuccess(purchase.product, isInMailbox);
     co_return true;
 }
 
@@ -157,10 +163,24 @@ struct ComingBack : Component {
 FIELDS(ComingBack, Component)
 }  // namespace
 
+static Task WaitForBilling() {  // until the phone's store can be used, but 10 seconds at most
+    constexpr float longest = 10;
+    for (float waited = 0; !PhoneService::Billing().Ready() && waited < longest; waited += Time::unscaledDelta)
+        co_await NextFrame();
+}
+
+static bool IsPurchaseOver() {
+    constexpr double secondsToAnswer = 3;
+    if (outcome == Paid || outcome == Failed) return true;
+    const bool isBackFromStore = returnFromStoreTime != 0;
+    return outcome == Waiting && isBackFromStore &&
+           Time::RealSecondsSinceStart() > returnFromStoreTime + secondsToAnswer;
+}
+
+// Lets the player pay at the phone's store. Returns whether he has got the product.
 static TaskOf<bool> Run(std::string product) {
-    constexpr float patience = 10, secondsToAnswer = 3;
     auto& billing = PhoneService::Billing();
-    for (float waited = 0; !billing.Ready() && waited < patience; waited += Time::unscaledDelta) co_await NextFrame();
+    co_await WaitForBilling();
     if (!billing.Ready()) {
         DynamicErrorScreen::Say("The connection failed. Please try again");
         co_return false;
@@ -168,14 +188,9 @@ static TaskOf<bool> Run(std::string product) {
     Note(product, UnderWay);  // noted before anything is paid
     outcome = Waiting;
     returnFromStoreTime = 0;
-    CoroutineHandler::Instance()->node->GetOrAdd<ComingBack>();
+    CoroutineHandler::Instance()->node->GetOrAdd<ComingBack>();  // notes when the player returns
     billing.Buy(product);
-    co_await Until([] {
-        bool isOver = outcome == Paid || outcome == Failed;
-        bool isBackWithoutAnswer = outcome == Waiting && returnFromStoreTime &&
-                                   Time::RealSecondsSinceStart() > returnFromStoreTime + secondsToAnswer;
-        return isOver || isBackWithoutAnswer;
-    });
+    co_await Until(IsPurchaseOver);
     co_return outcome == Paid;
 }
 
