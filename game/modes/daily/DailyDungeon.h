@@ -1,5 +1,6 @@
 // The daily dungeon: what is open today, the way in, alone or as a party, and the panels before and after it.
 #pragma once
+#include "game/core/tables/Dungeons.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/modes/results/FightResult.h"
 
@@ -34,6 +35,10 @@ public:
     Task Reload() override;
     void Show() override;
     void Redraw() override;
+
+private:
+    void ShowTabs();
+    void ShowReward(int cell, const DailyDungeonInfo::RewardInfo& reward);
 };
 
 class DailyDungeonClearScreen : public FightResult {

@@ -56,34 +56,44 @@ Task DailyDungeonScreen::Reload() {
 
 // --- Drawing the panel
 
+static std::string PictureOfChosenDungeon() {
+    constexpr int hardest = 2;  // which has a picture of its own
+    return "Daily " + std::to_string(Chosen().selectDay) + (Chosen().difficulty == hardest ? "-2" : "");
+}
+
 void DailyDungeonScreen::Redraw() {
-    const bool isSunday = !Chosen().day;
-    for (int i = 0; i < dayButtonImages.Count(); i++) {
-        const int day = i + 1;
-        const bool isOpen = isSunday || day == Chosen().day;
-        dayButtonImages[i]->color = isOpen ? White : Color{.5f, .5f, .5f, 1};
-    }
-    MarkChosenTab(dayButtonImages, Chosen().selectDay - 1);
-    MarkChosenTab(difficultyButtons, Chosen().difficulty);
+    ShowTabs();
     SetLeftStartText();
     auto* dungeon = GameDictionary::GetDailyDungeonInfo(Chosen().selectDay, Chosen().grade, Chosen().difficulty);
     if (!dungeon) return;
-    constexpr int hard = 2;
-    std::string ground = "Daily " + std::to_string(Chosen().selectDay) + (Chosen().difficulty == hard ? "-2" : "");
     dungeonNameText->text = Localization::Localize(dungeon->dungeonName);
     dungeonMainMosterImage->sprite = Sprites::Find("dailydungeonbundle", dungeon->monsterName);
-    innerBackgroundImage->sprite = Sprites::Find("dailydungeonbundle", ground);
+    innerBackgroundImage->sprite = Sprites::Find("dailydungeonbundle", PictureOfChosenDungeon());
     for (int i = 0; i < rewards.Count(); i++) {
         const bool isUsed = i < dungeon->rewards.Count();
         rewards[i]->node->Parent()->SetActive(isUsed);
-        if (!isUsed) continue;
-        auto& reward = dungeon->rewards[i];
-        Reward found{.kind = ItemSlot::Material, .name = reward.equipmentName};
-        found.Show(*rewards[i]);
-        rewards[i]->itemCountText->text = "";
-        rewardCountTexts[i]->text = Format("{0} ~ {1}", reward.minQuantity, reward.maxQuantity);
-        rewardNames[i]->text = found.Words();
+        if (isUsed) ShowReward(i, dungeon->rewards[i]);
     }
+}
+
+void DailyDungeonScreen::ShowTabs() {
+    constexpr Color gray{.5f, .5f, .5f, 1};
+    const bool isSunday = !Chosen().day;  // then all are open
+    for (int i = 0; i < dayButtonImages.Count(); i++) {
+        const int day = i + 1;
+        const bool isOpen = isSunday || day == Chosen().day;
+        dayButtonImages[i]->color = isOpen ? White : gray;
+    }
+    MarkChosenTab(dayButtonImages, Chosen().selectDay - 1);
+    MarkChosenTab(difficultyButtons, Chosen().difficulty);
+}
+
+void DailyDungeonScreen::ShowReward(int cell, const DailyDungeonInfo::RewardInfo& reward) {
+    const Reward shown{.kind = ItemSlot::Material, .name = reward.equipmentName};
+    shown.Show(*rewards[cell]);
+    rewards[cell]->itemCountText->text = "";
+    rewardCountTexts[cell]->text = Format("{0} ~ {1}", reward.minQuantity, reward.maxQuantity);
+    rewardNames[cell]->text = shown.Words();
 }
 
 void DailyDungeonScreen::SetLeftStartText() {
