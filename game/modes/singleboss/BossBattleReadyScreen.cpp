@@ -49,6 +49,8 @@ private:
         phase = next;
         needsRedraw = true;
     }
+    void ShowPlayers();
+    void ShowPlayer(ListRow& row, const Entry& player);
     std::string StatusText() const;
     bool IsMatchedWith(const std::string& name) const;
     Task Queue();
@@ -73,30 +75,38 @@ FIELDS(BossBattleReadyScreen, BenchScreen, slots, startButton, readyButton, canc
 CALLS(BossBattleReadyScreen, OnReadyButtonClick, OnStartButtonClick, OnCancelButtonClick, Gone, BanishedBy)
 
 void BossBattleReadyScreen::Redraw() {
-    List<Entry> all{{FinalUsername, std::to_string(PlayerLevel), CharacterPlayer}};
-    for (auto& one : others) all.Add(one);
-    while (all.Count() < RaidTeam::most) all.Add({});
-    slots->Show(all, [this](ListRow& row, const Entry& one) {
-        bool free = one.name.empty();
-        row.Show("Free", free);
-        row.Show("Who", !free);
-        // A player in another channel can't get the message, so there is no button to remove him.
-        row.Show("Banish", !free && phase == Phase::Matched && RaidTeam::FindInRoom(one.name));
-        if (free) return;
-        row.Say("Name", one.name);
-        row.Say("Level", Localization::Level(one.level));
-        row.Picture("Face", Outfit::PortraitOf(one.name, one.picture));
-        row.OnTap("Banish", [this, name = one.name] { SendToPlayer(name, "BossRaidBanishedRPC"); });
-        row.Show("Info", one.name != FinalUsername);
-        row.OnTap("Info", [one] { LobbyPlayerScreen::ViewInfo({one.number, std::to_string(one.picture), one.name}); });
-    });
+    ShowPlayers();
     readyButton->node->SetActive(phase == Phase::Idle);
     cancelButton->node->SetActive(phase == Phase::Searching);
-    searchLabel->node->SetActive(phase != Phase::Idle || isTimeUp);
     startButton->node->SetActive(phase == Phase::Matched);
+    searchLabel->node->SetActive(phase != Phase::Idle || isTimeUp);
+    searchLabel->text = StatusText();
     timer->node->SetActive(phase != Phase::Idle);
     timer->text = Format("{0:00}:{1:00}", seconds / 60, seconds % 60);
-    searchLabel->text = StatusText();
+}
+
+void BossBattleReadyScreen::ShowPlayers() {
+    List<Entry> players{{.name = FinalUsername, .level = std::to_string(PlayerLevel), .picture = CharacterPlayer}};
+    for (auto& other : others) players.Add(other);
+    while (players.Count() < RaidTeam::most) players.Add({});  // free places
+    slots->Show(players, [this](ListRow& row, const Entry& player) { ShowPlayer(row, player); });
+}
+
+void BossBattleReadyScreen::ShowPlayer(ListRow& row, const Entry& player) {
+    const bool isFree = player.name.empty();
+    row.Show("Free", isFree);
+    row.Show("Who", !isFree);
+    // A player in another channel can't get the message, so there is no button to remove him.
+    row.Show("Banish", !isFree && phase == Phase::Matched && RaidTeam::FindInRoom(player.name));
+    if (isFree) return;
+    row.Say("Name", player.name);
+    row.Say("Level", Localization::Level(player.level));
+    row.Picture("Face", Outfit::PortraitOf(player.name, player.picture));
+    row.OnTap("Banish", [this, name = player.name] { SendToPlayer(name, "BossRaidBanishedRPC"); });
+    row.Show("Info", player.name != FinalUsername);
+    row.OnTap("Info", [player] {
+        LobbyPlayerScreen::ViewInfo({player.number, std::to_string(player.picture), player.name});
+    });
 }
 
 std::string BossBattleReadyScreen::StatusText() const {

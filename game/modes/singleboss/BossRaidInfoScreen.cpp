@@ -37,6 +37,9 @@ public:
 private:
     static bool IsInParty() { return !partyID.empty() && !partyMembers.empty(); }
     static int CountPresentMembers();
+    static List<Member> PlayersWithFreePlaces();
+    static void ShowPlayer(ListRow& row, const Member& player);
+    void ShowBoss();
     void Open(const char* panel);
     void Read(const std::string& answer);
     int shownMembers = 0;  // how many of the party's members the panel shows
@@ -66,29 +69,40 @@ int BossRaidInfoScreen::CountPresentMembers() {
 }
 
 void BossRaidInfoScreen::Redraw() {
-    static constexpr const char* monsters[] = {"Flamberg", "Gasha", "Aegrus"};
+    ShowBoss();
+    PlayerCountText->text = Format(Localization::Localize("Participants: {0} / {1}"),
+                                   IsInParty() ? partyMembers.Count() + 1 : 1, RaidTeam::most);
+    players->Show(PlayersWithFreePlaces(), ShowPlayer);
+    shownMembers = CountPresentMembers();
+    findButton->interactable = !IsInParty();
+    createButton->interactable = !IsInParty() || ePartyMaster == E_PARTYMASTER::E_MASTER;
+}
+
+void BossRaidInfoScreen::ShowBoss() {
+    static constexpr const char* helpers[] = {"Flamberg", "Gasha", "Aegrus"};
     BannerImage->sprite = Sprites::Find("bossraid", "ArgusBanner");
-    for (int i = 0; i < std::min(BossRaidMonsterInfos.Count(), 3); i++)
-        BossRaidMonsterInfos[i]->sprite = Sprites::Find("monstericonbundle", monsters[i]);
+    for (int i = 0; i < std::min(BossRaidMonsterInfos.Count(), int(std::size(helpers))); i++)
+        BossRaidMonsterInfos[i]->sprite = Sprites::Find("monstericonbundle", helpers[i]);
+}
+
+// The player and the members of his party who are here, the leader first. Entries without a name are free places.
+List<Member> BossRaidInfoScreen::PlayersWithFreePlaces() {
     List<Member> all{{.name = FinalUsername, .gender = CharacterPlayer, .level = PlayerLevel}};
     if (IsInParty()) std::ranges::copy_if(partyMembers, std::back_inserter(all), RaidTeam::FindInRoom, &Member::name);
     auto isLeader = [](auto& one) { return IsInParty() && one.name == partyMasterName; };
-    std::stable_partition(all.begin(), all.end(), isLeader);  // the leader comes first
-    PlayerCountText->text = Format(Localization::Localize("Participants: {0} / {1}"),
-                                   IsInParty() ? partyMembers.Count() + 1 : 1, RaidTeam::most);
+    std::stable_partition(all.begin(), all.end(), isLeader);
     while (all.Count() < RaidTeam::most) all.Add({});
-    players->Show(all, [](ListRow& row, const Member& one) {
-        bool free = one.name.empty();
-        row.Show("Free", free);
-        row.Show("Face", !free);
-        if (free) return;
-        row.Picture("Face", Outfit::PortraitOf(one.name, one.gender));
-        row.Say("Name", one.name);
-        row.Say("Level", Localization::Level(one.level));
-    });
-    findButton->interactable = !IsInParty();
-    createButton->interactable = !IsInParty() || ePartyMaster == E_PARTYMASTER::E_MASTER;
-    shownMembers = CountPresentMembers();
+    return all;
+}
+
+void BossRaidInfoScreen::ShowPlayer(ListRow& row, const Member& player) {
+    const bool isFree = player.name.empty();
+    row.Show("Free", isFree);
+    row.Show("Face", !isFree);
+    if (isFree) return;
+    row.Picture("Face", Outfit::PortraitOf(player.name, player.gender));
+    row.Say("Name", player.name);
+    row.Say("Level", Localization::Level(player.level));
 }
 
 void BossRaidInfoScreen::OnFrame() {

@@ -36,6 +36,7 @@ public:
 private:
     void OnExileButtonClick(const std::string& name);
     void OnInformation(const TeamMemberData& member);
+    void ShowMember(ListRow& row, const TeamMemberData& member);
     void ShowChat();
     int drawnChatChange = -1;  // `ChatUI::changes` when the chat was last drawn
     std::string shownLeader;   // name of the player whose row shows a crown
@@ -54,28 +55,31 @@ void BossRaidMatchingScreen::OnFrame() {
 }
 
 void BossRaidMatchingScreen::Redraw() {
-    List<TeamMemberData> all = teamMembers;
-    while (all.Count() < RaidTeam::most) all.Add({});
     title->text = BossTeamData ? BossTeamData->TitleName : "";
+    const bool isCountdownRunning = RaidTeam::secondsUntilStart != 0;
     for (auto& button : {inviteButton, startButton})
-        button->node->SetActive(RaidTeam::IsTeamLeader() && !RaidTeam::secondsUntilStart);
-    if (RaidTeam::secondsUntilStart)
+        button->node->SetActive(RaidTeam::IsTeamLeader() && !isCountdownRunning);
+    if (isCountdownRunning)
         note->text = Format(Localization::Localize("Start in {0} seconds"), RaidTeam::secondsUntilStart);
     shownLeader = WhoLeads();
-    slots->Show(all, [this](ListRow& row, const TeamMemberData& member) {
-        bool free = member.name.empty();
-        row.Say("Name", member.name);
-        row.Say("Level", free ? "" : Localization::Level(member.level));
-        row.Show("Face", !free);
-        row.Picture("Face", Outfit::PortraitOf(member.name, member.gender));
-        row.Show("Leader", !free && member.name == shownLeader);
-        row.Show("Ban", !free && RaidTeam::IsTeamLeader() && member.name != FinalUsername);
-        row.Show("Plus", free && RaidTeam::IsTeamLeader());
-        row.OnTap("Ban", [this, name = member.name] { OnExileButtonClick(name); });
-        row.OnTap("Plus", [this] { InviteButtonClick(); });
-        row.Show("Info", !free && member.name != FinalUsername);
-        row.OnTap("Info", [this, member] { OnInformation(member); });
-    });
+    List<TeamMemberData> places = teamMembers;
+    while (places.Count() < RaidTeam::most) places.Add({});  // free ones
+    slots->Show(places, [this](ListRow& row, const TeamMemberData& member) { ShowMember(row, member); });
+}
+
+void BossRaidMatchingScreen::ShowMember(ListRow& row, const TeamMemberData& member) {
+    const bool isFree = member.name.empty(), isOther = !isFree && member.name != FinalUsername;
+    row.Say("Name", member.name);
+    row.Say("Level", isFree ? "" : Localization::Level(member.level));
+    row.Show("Face", !isFree);
+    row.Picture("Face", Outfit::PortraitOf(member.name, member.gender));
+    row.Show("Leader", !isFree && member.name == shownLeader);
+    row.Show("Ban", isOther && RaidTeam::IsTeamLeader());
+    row.OnTap("Ban", [this, name = member.name] { OnExileButtonClick(name); });
+    row.Show("Plus", isFree && RaidTeam::IsTeamLeader());
+    row.OnTap("Plus", [this] { InviteButtonClick(); });
+    row.Show("Info", isOther);
+    row.OnTap("Info", [this, member] { OnInformation(member); });
 }
 
 void BossRaidMatchingScreen::InviteButtonClick() {

@@ -19,60 +19,76 @@ public:
     void OnParticipationButtonClick();
 
 private:
-    static void ShowMember(ListRow& row, const std::optional<RaidTeam::Told>& place);
+    using Place = std::optional<RaidTeam::Told>;  // without a value: free
+    void ShowTeam(ListRow& row, const RaidTeam::Told& team);
+    static List<Place> PlacesOf(const RaidTeam::Told& team);
+    static void ShowMember(ListRow& row, const Place& place);
+    static void ShowCompanion(ListRow& row, const std::string& cell, const std::string& told);
     std::string chosen;              // name of the chosen team's leader
     double nextJoinRequestTime = 0;  // when the player may ask again to join, on the real clock
 };
 FIELDS(BossTeamList, BenchScreen, teams, members, BossCard)
 CALLS(BossTeamList, OnResetTeam, OnParticipationButtonClick)
 
-void BossTeamList::Redraw() {
+static List<RaidTeam::Told> TeamsInRoom() {  // as their leaders' games tell of them
     List<RaidTeam::Told> all;
     for (auto& player : RoomClient::Game().Others())
         if (RaidTeam::TeamStateOf(player) == RaidTeam::TeamState::TeamMaster) all.Add(RaidTeam::Told(player));
-    teams->Show(all, [this](ListRow& row, const RaidTeam::Told& team) {
-        row.Picture("",
-                    Sprites::Find("renewuiresource", team.player == chosen ? "window_MyRanking" : "window_GrayEdge"));
-        row.Say("Title", team.title);
-        row.Say("Boss", Localization::Localize(team.boss));
-        row.Say("Count", Format("{0} / {1}", team.count, RaidTeam::most));
-        row.OnTap("", [this, leader = team.player] {
-            chosen = leader;
-            needsRedraw = true;
-        });
-    });
-    BossCard->SetActive(all.Count() == 1);
-    List<std::optional<RaidTeam::Told>> places;  // those of the chosen team: first its leader, at the end the free ones
-    auto team = std::ranges::find(all, chosen, &RaidTeam::Told::player);
-    if (team != all.end()) {
-        places.Add(*team);
-        for (auto& name : team->names) {
-            auto* member = RaidTeam::FindInRoom(name);
-            if (member && name != chosen) places.Add(RaidTeam::Told(*member));
-        }
-        while (places.Count() < RaidTeam::most) places.Add({});
-    }
-    members->Show(places, ShowMember);
+    return all;
 }
 
-void BossTeamList::ShowMember(ListRow& row, const std::optional<RaidTeam::Told>& place) {
-    static constexpr const char* frames[] = {"NORMAL", "ENHANCED", "MAGICAL", "RARE", "EPIC", "LEGENDARY"};  // by grade
+void BossTeamList::Redraw() {
+    const List<RaidTeam::Told> all = TeamsInRoom();
+    teams->Show(all, [this](ListRow& row, const RaidTeam::Told& team) { ShowTeam(row, team); });
+    BossCard->SetActive(all.Count() == 1);
+    auto chosenTeam = std::ranges::find(all, chosen, &RaidTeam::Told::player);
+    members->Show(chosenTeam == all.end() ? List<Place>() : PlacesOf(*chosenTeam), ShowMember);
+}
+
+void BossTeamList::ShowTeam(ListRow& row, const RaidTeam::Told& team) {
+    const bool isChosen = team.player == chosen;
+    row.Picture("", Sprites::Find("renewuiresource", isChosen ? "window_MyRanking" : "window_GrayEdge"));
+    row.Say("Title", team.title);
+    row.Say("Boss", Localization::Localize(team.boss));
+    row.Say("Count", Format("{0} / {1}", team.count, RaidTeam::most));
+    row.OnTap("", [this, leader = team.player] {
+        chosen = leader;
+        needsRedraw = true;
+    });
+}
+
+// First comes the team's leader, at the end the free places.
+List<BossTeamList::Place> BossTeamList::PlacesOf(const RaidTeam::Told& team) {
+    List<Place> places{team};
+    for (auto& name : team.names) {
+        auto* member = RaidTeam::FindInRoom(name);
+        if (member && name != team.player) places.Add(RaidTeam::Told(*member));
+    }
+    while (places.Count() < RaidTeam::most) places.Add({});
+    return places;
+}
+
+void BossTeamList::ShowMember(ListRow& row, const Place& place) {
     row.Show("Free", !place);
     if (!place) return;
-    const RaidTeam::Told& one = *place;
-    row.Say("Name", one.player);
-    row.Say("Level", Localization::Level(one.level));
-    for (int i = 0; i < std::min(one.companions.Count(), 4); i++) {
-        List<std::string> told = Split(one.companions[i], ',');  // name, grade, level
-        if (told.Count() < 3) continue;
-        std::string cell = "Companion" + std::to_string(i);
-        int grade = std::atoi(told[1].c_str()), level = std::atoi(told[2].c_str());
-        row.Show(cell, true);
-        row.Picture(cell, Sprites::Find("innerbackgroundbundle", frames[std::clamp(grade, 1, 6) - 1]));
-        row.Say(cell + "Grade", std::to_string(grade));
-        row.Picture(cell + "Icon", Sprites::Find("peticonbundle", told[0]));
-        row.Say(cell + "Level", level == 5 ? "MAX" : Format("+ {0}", level));
-    }
+    row.Say("Name", place->player);
+    row.Say("Level", Localization::Level(place->level));
+    for (int i = 0; i < std::min(place->companions.Count(), 4); i++)
+        ShowCompanion(row, "Companion" + std::to_string(i), place->companions[i]);
+}
+
+// `told`: its name, grade and level, with commas between them.
+void BossTeamList::ShowCompanion(ListRow& row, const std::string& cell, const std::string& told) {
+    constexpr const char* framesByGrade[] = {"NORMAL", "ENHANCED", "MAGICAL", "RARE", "EPIC", "LEGENDARY"};
+    constexpr int maxLevel = 5;
+    List<std::string> parts = Split(told, ',');
+    if (parts.Count() < 3) return;
+    const int grade = std::atoi(parts[1].c_str()), level = std::atoi(parts[2].c_str());
+    row.Show(cell, true);
+    row.Picture(cell, Sprites::Find("innerbackgroundbundle", framesByGrade[std::clamp(grade, 1, 6) - 1]));
+    row.Say(cell + "Grade", std::to_string(grade));
+    row.Picture(cell + "Icon", Sprites::Find("peticonbundle", parts[0]));
+    row.Say(cell + "Level", level == maxLevel ? "MAX" : Format("+ {0}", level));
 }
 
 void BossTeamList::OnParticipationButtonClick() {

@@ -102,34 +102,39 @@ private:
 };
 FIELDS(EnemySpawn_SingleBoss, EnemySpawn_Base)
 
+static std::ptrdiff_t CountOtherChasers(EnemyControlEvent& monster, const Combatant& target) {
+    return std::ranges::count_if(BattleField::Of(Combatant::Monster), [&](const Combatant& other) {
+        return other.root != monster.Root() && other.body->Get<EnemyControlEvent>()->targetObj == target.root;
+    });
+}
+
+// How many monsters may chase the same player or companion.
+static std::ptrdiff_t ShareOfMonsters() {
+    constexpr std::ptrdiff_t minShare = 2, minTargets = 1;
+    const auto monsters = std::ssize(BattleField::Of(Combatant::Monster));
+    const auto companions = std::ssize(BattleField::Of(Combatant::Companion));
+    const auto players = std::ssize(BattleField::Of(Combatant::Character));
+    const auto targets = std::max(companions + players, minTargets);
+    return std::max(minShare, (monsters + targets - 1) / targets);  // rounded up
+}
+
 // Chooses whom a monster chases. Players can't walk away in this fight, so the monsters are spread: first comes a
 // player whom no other monster chases, then the nearest player or companion who does not have his share of monsters.
 static const Combatant* Target(EnemyControlEvent& monster) {
-    constexpr std::ptrdiff_t minShare = 2;
     constexpr float anyDistance = 1000;  // more than the field is wide
-    auto monsters = BattleField::Of(Combatant::Monster), companions = BattleField::Of(Combatant::Companion),
-         players = BattleField::Of(Combatant::Character);
-    auto countOtherChasers = [&](const Combatant& whom) {
-        return std::count_if(monsters.begin(), monsters.end(), [&](const Combatant& other) {
-            return other.root != monster.Root() && other.body->Get<EnemyControlEvent>()->targetObj == whom.root;
-        });
-    };
-    const auto targets = std::ptrdiff_t(std::max<std::size_t>(companions.size() + players.size(), 1));
-    const auto share = std::max(minShare, (std::ptrdiff_t(monsters.size()) + targets - 1) / targets);  // rounded up
+    const auto share = ShareOfMonsters();
     const Combatant* best = nullptr;
     float bestDistance = 0;
-    for (auto& group : {companions, players})
-        for (auto& target : group) {
-            if (target.hp < 1) continue;
-            const auto chasers = countOtherChasers(target);
+    for (auto kind : {Combatant::Companion, Combatant::Character})
+        for (auto& target : BattleField::Of(kind)) {
+            const auto chasers = target.hp >= 1 ? CountOtherChasers(monster, target) : share;  // nobody chases the dead
             if (chasers >= share) continue;
-            const bool isUnchasedPlayer = target.kind == Combatant::Character && chasers == 0;
+            const bool isUnchasedPlayer = kind == Combatant::Character && chasers == 0;
             float distance = Distance(target.at, monster.Root()->Position());
             if (isUnchasedPlayer) distance -= anyDistance;  // so he comes before all others
-            if (!best || distance < bestDistance) {
-                best = &target;
-                bestDistance = distance;
-            }
+            if (best && distance >= bestDistance) continue;
+            best = &target;
+            bestDistance = distance;
         }
     return best;
 }
