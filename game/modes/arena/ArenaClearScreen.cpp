@@ -77,26 +77,38 @@ static Task LoopDefeatAnimation(Ref<SkeletonAnimation> gloom) {
 }
 
 Task ArenaClearScreen::ShowResult() {
-    constexpr float animationSeconds = 4.2f;  // the sides come after it
-    bool won = ArenaHandler::judg == 1;
-    SoundManager::PlaySFX(won ? "StageCleared" : "Arena Defeat Sound");
-    victory->SetActive(won);
-    defeat->SetActive(!won);
-    if (!won) StartTask(LoopDefeatAnimation(defeat->GetInChildren<SkeletonAnimation>()));
+    constexpr float animationSeconds = 4.2f;
+    const bool hasWon = ArenaHandler::judg == 1;
+    PlayAnimation(hasWon);
     co_await Seconds(animationSeconds);
     ForestGenerator::HidePhotonViewObj();
-    using namespace GameInformation;
-    node->FindInTree("Shine")->SetActive(won);
-    ShowHero(*node->FindInTree("Own"), Outfit::Own());
-    playerName->text = FinalUsername;
-    playerLevel->text = Localization::Level(PlayerLevel);
-    if (Data::is3VS3)
-        for (int i = 0; i < enemyInfoPanel->ChildCount(); i++)
-            ShowOpponent(*enemyInfoPanel->Child(i), Data::arenaEnemyTeamChGen[i], Data::arenaEnemyTeamName[i],
-                         Data::arenaEnemyTeamLevel[i]);
-    else
-        ShowOpponent(*node->FindInTree("Rival"), Data::arenaEnemyChGen, Data::arenaEnemyName, Data::arenaEnemyLevel);
+    node->FindInTree("Shine")->SetActive(hasWon);
+    ShowPlayer();
+    ShowOpponents();
     result->SetActive(true);
+}
+
+void ArenaClearScreen::PlayAnimation(bool hasWon) {
+    SoundManager::PlaySFX(hasWon ? "StageCleared" : "Arena Defeat Sound");
+    victory->SetActive(hasWon);
+    defeat->SetActive(!hasWon);
+    if (!hasWon) StartTask(LoopDefeatAnimation(defeat->GetInChildren<SkeletonAnimation>()));
+}
+
+void ArenaClearScreen::ShowPlayer() {
+    ShowHero(*node->FindInTree("Own"), Outfit::Own());
+    playerName->text = GameInformation::FinalUsername;
+    playerLevel->text = Localization::Level(GameInformation::PlayerLevel);
+}
+
+void ArenaClearScreen::ShowOpponents() {
+    const bool isTeamFight = Data::is3VS3;
+    if (!isTeamFight)
+        return ShowOpponent(*node->FindInTree("Rival"), Data::arenaEnemyChGen, Data::arenaEnemyName,
+                            Data::arenaEnemyLevel);
+    for (int i = 0; i < enemyInfoPanel->ChildCount(); i++)
+        ShowOpponent(*enemyInfoPanel->Child(i), Data::arenaEnemyTeamChGen[i], Data::arenaEnemyTeamName[i],
+                     Data::arenaEnemyTeamLevel[i]);
 }
 
 void ArenaClearScreen::OnClickMain() {

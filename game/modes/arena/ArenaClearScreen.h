@@ -16,6 +16,9 @@ public:
 
 private:
     Task ReportResult();
-    Task ShowResult();
+    Task ShowResult();  // "victory" or "defeat", and then both sides
+    void PlayAnimation(bool hasWon);
+    void ShowPlayer();
+    void ShowOpponents();
     Task Cheer();
 };

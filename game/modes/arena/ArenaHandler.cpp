@@ -94,37 +94,54 @@ void ArenaHandler::SetPlayerCustomProperties() {  // the room gets them when the
                {{"PlayerID", UserIDRandNumber}, {"PlayerLevel", PlayerLevel}, {"Gender", CharacterPlayer}});
 }
 
+namespace {
+struct MatchPlayer {  // what his own game tells the room, see `SetPlayerCustomProperties`
+    std::string name;
+    int id, level, gender;
+};
+}  // namespace
+
+// Returns the players of one side, without those who have left the room.
+static std::vector<MatchPlayer> PlayersOf(const std::vector<PlayerId>& side) {
+    constexpr std::size_t maxPlayers = 3;
+    std::vector<MatchPlayer> players;
+    for (PlayerId id : side) {
+        const RoomPlayer* player = RoomClient::Game().FindPlayer(id.actor);
+        if (!player || players.size() == maxPlayers) continue;
+        players.push_back({.name = player->name,
+                           .id = GetPropAs<int>(player->props, "PlayerID"),
+                           .level = GetPropAs<int>(player->props, "PlayerLevel"),
+                           .gender = GetPropAs<int>(player->props, "Gender")});
+    }
+    return players;
+}
+
+static void SetSingleOpponent(const MatchPlayer& opponent) {  // read where one fights against one
+    Data::arenaEnemyName = opponent.name;
+    Data::arenaEnemyRandID = opponent.id;
+    Data::arenaEnemyLevel = opponent.level;
+    Data::arenaEnemyChGen = opponent.gender;
+}
+static void SetOpponent(std::size_t place, const MatchPlayer& opponent) {
+    Data::arenaEnemyTeamName[place] = opponent.name;
+    Data::arenaEnemyTeamRandID[place] = opponent.id;
+    Data::arenaEnemyTeamLevel[place] = opponent.level;
+    Data::arenaEnemyTeamChGen[place] = opponent.gender;
+}
+static void SetTeamMember(std::size_t place, const MatchPlayer& member) {
+    Data::arenaAliasTeamName[place] = member.name;
+    Data::arenaAliasTeamRandID[place] = member.id;
+    Data::arenaAliasTeamLevel[place] = member.level;
+    Data::arenaAliasTeamChGen[place] = member.gender;
+}
+
 void ArenaHandler::GetEnemyPlayer() {
     const bool isRed = Data::m_eTeam == eTeam::Red;
-    auto forEachPlayer = [](const std::vector<PlayerId>& side, auto put) {
-        int place = 0;
-        for (PlayerId id : side)
-            if (const RoomPlayer* player = RoomClient::Game().FindPlayer(id.actor); player && place < 3) {
-                put(place, player->name, GetPropAs<int>(player->props, "PlayerID"),
-                    GetPropAs<int>(player->props, "PlayerLevel"), GetPropAs<int>(player->props, "Gender"));
-                place++;
-            }
-    };
-    const auto& foes = isRed ? roomBluePlayer : roomRedPlayer;
-    const auto& own = isRed ? roomRedPlayer : roomBluePlayer;
-    forEachPlayer(foes, [](int place, const std::string& name, int id, int level, int gender) {
-        if (place == 0) {  // where one fights against one, only these values are read
-            Data::arenaEnemyName = name;
-            Data::arenaEnemyRandID = id;
-            Data::arenaEnemyLevel = level;
-            Data::arenaEnemyChGen = gender;
-        }
-        Data::arenaEnemyTeamName[place] = name;
-        Data::arenaEnemyTeamRandID[place] = id;
-        Data::arenaEnemyTeamLevel[place] = level;
-        Data::arenaEnemyTeamChGen[place] = gender;
-    });
-    forEachPlayer(own, [](int place, const std::string& name, int id, int level, int gender) {
-        Data::arenaAliasTeamName[place] = name;
-        Data::arenaAliasTeamRandID[place] = id;
-        Data::arenaAliasTeamLevel[place] = level;
-        Data::arenaAliasTeamChGen[place] = gender;
-    });
+    const auto opponents = PlayersOf(isRed ? roomBluePlayer : roomRedPlayer);
+    const auto ownTeam = PlayersOf(isRed ? roomRedPlayer : roomBluePlayer);
+    if (!opponents.empty()) SetSingleOpponent(opponents[0]);
+    for (std::size_t place = 0; place < opponents.size(); place++) SetOpponent(place, opponents[place]);
+    for (std::size_t place = 0; place < ownTeam.size(); place++) SetTeamMember(place, ownTeam[place]);
 }
 
 Task ArenaHandler::GetAiData() {

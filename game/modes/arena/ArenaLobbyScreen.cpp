@@ -101,36 +101,57 @@ void ArenaLobbyScreen::ShowRewards() {
     });
 }
 
+static int Streak() {  // how many fights of the chosen kind the player has won in a row
+    if (Data::is1VS1) return Data::Arena1WinningCount;
+    return Data::is1cVS1c ? Data::Arena1cWinningCount : Data::Arena3WinningCount;
+}
+static std::string ShareOfWins(int won, int lost) {
+    if (won + lost < 1) return "0%";
+    return ToText(Round(float(won) / float(won + lost) * 100)) + "%";
+}
+
 void ArenaLobbyScreen::Redraw() {
-    int points = ArenaHandler::GetRating(), won = ArenaHandler::GetWin(), lost = ArenaHandler::GetDefeate();
-    int streak = Data::is1VS1     ? Data::Arena1WinningCount
-                 : Data::is1cVS1c ? Data::Arena1cWinningCount
-                                  : Data::Arena3WinningCount;
     headerTxt->text = ArenaHandler::GetMatchString();
+    ShowRecord();
+    ShowTier();
+    HideRecordUntilLoaded();
+    ShowRewards();
+    ShowRanks();
+}
+
+void ArenaLobbyScreen::ShowRecord() {
+    const int won = ArenaHandler::GetWin(), lost = ArenaHandler::GetDefeate();
     ticketCount->text = Tickets();
-    winningText->text = streak > 1 ? Format(Localization::Localize("{0} Win"), streak) : "";
-    rating->text = Format(Localization::Localize("{0}pt"), points);
+    winningText->text = Streak() > 1 ? Format(Localization::Localize("{0} Win"), Streak()) : "";
     ranking->text = Data::ArenaMyRank ? RemoteCopies::RankText(Data::ArenaMyRank) : "";
     record->text = Format(Localization::Localize("W{0} L{1}"), won, lost);
-    winPer->text = won + lost < 1 ? "0%" : ToText(Round(float(won) / float(won + lost) * 100)) + "%";
+    winPer->text = ShareOfWins(won, lost);
+    seasonTimerLeft->text = DateText(Data::StartTime) + " ~ " + DateText(Data::EndTime);
+}
+
+void ArenaLobbyScreen::ShowTier() {
     constexpr bool isForBundle = true;
+    const int points = ArenaHandler::GetRating();
+    rating->text = Format(Localization::Localize("{0}pt"), points);
     tierIcon->sprite = Sprites::Find(ArenaHandler::GetTierText(points, isForBundle));
     tierName->text = ArenaHandler::GetTierText(points) + " " + ArenaHandler::GetTierNumber(points);
-    seasonTimerLeft->text = DateText(Data::StartTime) + " ~ " + DateText(Data::EndTime);
-    // Whether the server has already sent the player's record.
-    bool isKnown = Data::StartTime.milliseconds;
-    for (auto& text : {ticketCount, rating, record, winPer, tierName, seasonTimerLeft}) text->node->SetActive(isKnown);
-    tierIcon->node->SetActive(isKnown);
-    winningText->node->SetActive(isKnown && streak > 1);
-    ShowRewards();
+}
 
+void ArenaLobbyScreen::HideRecordUntilLoaded() {
+    const bool isLoaded = Data::StartTime.milliseconds;
+    for (auto& text : {ticketCount, rating, record, winPer, tierName, seasonTimerLeft}) text->node->SetActive(isLoaded);
+    tierIcon->node->SetActive(isLoaded);
+    winningText->node->SetActive(isLoaded && Streak() > 1);
+}
+
+void ArenaLobbyScreen::ShowRanks() {
     const List<Rank>& ranks = pages[tab].ranks;
     rows->Show(ranks, Draw);
     const bool isTabNew = lastDrawnTab != tab;  // otherwise the list stays where the player has scrolled to
     if (ranks.empty() || !isTabNew) return;
     lastDrawnTab = tab;
     if (tab != My) return;
-    auto own = std::find_if(ranks.begin(), ranks.end(), [](const Rank& one) { return one.name == FinalUsername; });
+    auto own = std::ranges::find(ranks, FinalUsername, &Rank::name);
     if (own != ranks.end()) rows->Reveal(int(own - ranks.begin()));
 }
 

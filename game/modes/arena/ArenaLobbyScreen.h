@@ -38,7 +38,11 @@ private:
     Task ShowMoreRanks(int tab);
     Task Match();
     Task BuyTickets();
+    void ShowRecord();
+    void ShowTier();
+    void HideRecordUntilLoaded();
     void ShowRewards();
+    void ShowRanks();
     static void Draw(ListRow& row, const Rank& one);
     Page pages[3];
     int lastDrawnTab = -1;

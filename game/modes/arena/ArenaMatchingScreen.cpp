@@ -95,26 +95,35 @@ void ArenaMatchingScreen::ShowSides() {
 // Whether this is the tutorial's fight, which no other player may join.
 static bool IsGuidedFight() { return Data::useTutorialOpponent && Data::useTutorialOpponent(); }
 
-const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms, int maxPlayers) {
+// Returns a property of the room that is a text, or "" if it has none of this name.
+static std::string TextProperty(const RoomEntry& room, const char* name) {
+    const Value* value = FindProp(room.props, name);
+    auto* text = value ? std::get_if<std::string>(value) : nullptr;
+    return text ? *text : "";
+}
+
+static bool CanJoin(const RoomEntry& room, int maxPlayers) {
     constexpr int maxLevelDifference = 30;
-    const RoomEntry* best = nullptr;
-    DateTime oldest;
+    const bool hasFreePlace = room.players >= 1 && room.players < maxPlayers;
+    const bool isOpen = TextProperty(room, "RoomEnable") == "True";
+    const bool isSameKindOfMatch = TextProperty(room, "ArenaType") == ArenaHandler::GetRoomString();
+    const int levelDifference = std::abs(ToIntOr0(TextProperty(room, "limitLevel")) - ArenaHandler::GetLevel());
+    return hasFreePlace && isOpen && isSameKindOfMatch && levelDifference <= maxLevelDifference;
+}
+
+const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms, int maxPlayers) {
+    const RoomEntry* oldest = nullptr;
+    DateTime oldestTime;
     for (auto& room : rooms) {
-        DateTime made;
-        auto told = [&](const char* name) {  // a property of the room; "" if it is not a string
-            const Value* value = FindProp(room.props, name);
-            auto* text = value ? std::get_if<std::string>(value) : nullptr;
-            return text ? *text : "";
-        };
-        const bool isOpen = told("RoomEnable") == "True" && room.players >= 1 && room.players < maxPlayers;
-        const int levelDifference = std::abs(ToIntOr0(told("limitLevel")) - ArenaHandler::GetLevel());
-        if (!isOpen || told("ArenaType") != ArenaHandler::GetRoomString()) continue;
-        if (levelDifference > maxLevelDifference || !DateTime::TryParse(told("CreateTime"), made)) continue;
-        if (best && made >= oldest) continue;
-        best = &room;
-        oldest = made;
+        DateTime creationTime;
+        const bool hasTime = DateTime::TryParse(TextProperty(room, "CreateTime"), creationTime);
+        if (!hasTime || !CanJoin(room, maxPlayers)) continue;
+        const bool isOldest = !oldest || creationTime < oldestTime;
+        if (!isOldest) continue;
+        oldest = &room;
+        oldestTime = creationTime;
     }
-    return best;
+    return oldest;
 }
 
 static bool IsInLobby() { return Room().GetState() == RoomClient::State::Lobby; }
@@ -296,33 +305,47 @@ static TaskOf<bool> TakeMatchOfOther(double askedForOpponents) {
     co_return true;
 }
 
-// Fills the match with characters that the game controls. Returns false if there are none; the player was then told
-// why.
-TaskOf<bool> ArenaMatchingScreen::FillFreePlacesWithAi() {
+// Closes the room, so that the match can be filled. If somebody has just come in, the room stays open, because more may
+// follow.
+bool ArenaMatchingScreen::TryToCloseRoom() {
     const int playersBefore = Here();
     CloseRoom();
     const bool hasSomebodyJustCome = Here() > playersBefore;
-    if (hasSomebodyJustCome) {
-        CloseRoom(false);  // opens it again: more may follow
-        co_return true;
-    }
-    canNoLongerCancel = true;  // the server now takes a ticket
-    if (Data::is3VS3) co_await KickExtraPlayers();
-    const double asked = Time::RealSecondsSinceStart();
+    if (hasSomebodyJustCome) CloseRoom(false);
+    return !hasSomebodyJustCome;
+}
+
+static void SendOpponentsToTeam() {
+    Lobby::SendCall("SendingAIData", RoomTarget::OthersBuffered,
+                    {std::vector<int>(Data::arenaEnemyTeamRandID.begin(), Data::arenaEnemyTeamRandID.end()),
+                     std::vector<int>(Data::arenaEnemyTeamChGen.begin(), Data::arenaEnemyTeamChGen.end()),
+                     std::vector<std::string>(Data::arenaEnemyTeamName.begin(), Data::arenaEnemyTeamName.end())});
+}
+
+// Asks the server for characters that the game controls, and loads them. Returns false if there are none; the player
+// was then told why.
+TaskOf<bool> ArenaMatchingScreen::LoadAiOpponents() {
     co_await ArenaHandler::GetAiData();
     if (Data::MachingFail) {
         Data::MachingFail = false;
         LeaveToLobby();
         co_return false;
     }
-    if (Data::is3VS3)
-        Lobby::SendCall("SendingAIData", RoomTarget::OthersBuffered,
-                        {std::vector<int>(Data::arenaEnemyTeamRandID.begin(), Data::arenaEnemyTeamRandID.end()),
-                         std::vector<int>(Data::arenaEnemyTeamChGen.begin(), Data::arenaEnemyTeamChGen.end()),
-                         std::vector<std::string>(Data::arenaEnemyTeamName.begin(), Data::arenaEnemyTeamName.end())});
+    if (Data::is3VS3) SendOpponentsToTeam();
     co_await ArenaHandler::AiDataSet();
+    co_return true;
+}
+
+// Fills the match with characters that the game controls. Returns false if there are none.
+TaskOf<bool> ArenaMatchingScreen::FillFreePlacesWithAi() {
+    if (!TryToCloseRoom()) co_return true;  // goes on waiting
+    canNoLongerCancel = true;               // the server now takes a ticket
+    if (Data::is3VS3) co_await KickExtraPlayers();
+    const double requestTime = Time::RealSecondsSinceStart();
+    const bool hasOpponents = co_await LoadAiOpponents();
+    if (!hasOpponents) co_return false;
     if (!Data::is3VS3) {
-        if (co_await TakeMatchOfOther(asked)) co_return true;
+        if (co_await TakeMatchOfOther(requestTime)) co_return true;
         co_await KickExtraPlayers();  // players who came in while the room was closing
     }
     Lobby::SendCall("MatchingAI", RoomTarget::AllBuffered);
@@ -345,29 +368,36 @@ Task ArenaMatchingScreen::KickExtraPlayers() {
     co_await Until([=] { return Here() <= allowed || Time::RealSecondsSinceStart() > until; });
 }
 
-// The room's master puts the players on sides in the order in which they came. Each player's game waits until it knows
-// its own side.
-TaskOf<bool> ArenaMatchingScreen::AssignSides() {
-    constexpr double longest = 10;
-    if (Room().IsMaster() && Data::posIndex < 0) {  // a former master who has left may have sent the sides
-        std::vector<PlayerId> blue, red;
-        const std::size_t sideSize = Data::is3VS3 ? team : 1;
-        for (auto& player : Room().Players()) {
-            auto& side = blue.size() < sideSize ? blue : red;
-            side.push_back({player.actor});
-        }
-        Lobby::SendCall("SendTeam", RoomTarget::AllBuffered, {blue, red});
+// Puts the players on sides in the order in which they came, and tells all games.
+static void SendSides() {
+    const std::size_t sideSize = Data::is3VS3 ? team : 1;
+    std::vector<PlayerId> blue, red;
+    for (auto& player : Room().Players()) {
+        auto& side = blue.size() < sideSize ? blue : red;
+        side.push_back({player.actor});
     }
-    double until = Time::RealSecondsSinceStart() + longest;
-    // Whether the opponents that the game controls are loaded. The other players' games load them when the room's
-    // master names them.
-    auto knowsFoes = [] {
-        return Data::m_eMatchKind != eMatchKind::is3vs3_Ai || ArenaHandler::enemyAiData.size() == team;
-    };
-    co_await Until([=] {
-        return (Data::posIndex >= 0 && knowsFoes()) || !Room().GetRoom() || Time::RealSecondsSinceStart() > until;
+    Lobby::SendCall("SendTeam", RoomTarget::AllBuffered, {blue, red});
+}
+
+static bool KnowsOwnSide() { return Data::posIndex >= 0; }
+
+// Against a team that the game controls, each player's game loads the opponents when the room's master names them.
+static bool AreOpponentsLoaded() {
+    const bool areControlledByGame = Data::m_eMatchKind == eMatchKind::is3vs3_Ai;
+    return !areControlledByGame || ArenaHandler::enemyAiData.size() == team;
+}
+
+// The room's master puts the players on sides. Each player's game waits until it knows its own side. Returns false if
+// that has failed.
+TaskOf<bool> ArenaMatchingScreen::AssignSides() {
+    constexpr double longestWait = 10;
+    if (Room().IsMaster() && !KnowsOwnSide()) SendSides();  // a former master who has left may have sent them
+    const double waitsUntil = Time::RealSecondsSinceStart() + longestWait;
+    co_await Until([waitsUntil] {
+        const bool isReady = KnowsOwnSide() && AreOpponentsLoaded();
+        return isReady || !Room().GetRoom() || Time::RealSecondsSinceStart() > waitsUntil;
     });
-    co_return Data::posIndex >= 0 && Room().GetRoom();
+    co_return KnowsOwnSide() && Room().GetRoom();
 }
 
 Task ArenaMatchingScreen::WaitngForField() {
@@ -434,29 +464,37 @@ void Lobby::SendingAIData(std::vector<int> ids, std::vector<int> genders, std::v
     StartTask(ArenaHandler::AiDataSet());
 }
 
+static bool AreAllHere(const std::vector<PlayerId>& side) {
+    auto isHere = [](PlayerId player) { return Room().FindPlayer(player.actor) != nullptr; };
+    return side.size() <= team && std::ranges::all_of(side, isHere);
+}
+
+// If this player is on the side, notes that, and his place there.
+static void FindOwnPlace(eTeam side, const std::vector<PlayerId>& players) {
+    auto own = std::ranges::find(players, PlayerId{Room().Local().actor});
+    if (own == players.end()) return;
+    Data::m_eTeam = side;
+    Data::posIndex = int(own - players.begin());
+}
+
+// The fight's room is named after the first player, and not after this room's master: a gap in the line can change who
+// that is, and then the players would go to two different rooms.
+static std::string NameOfFieldRoom(PlayerId firstPlayer) {
+    int id = GetPropAs<int>(Room().FindPlayer(firstPlayer.actor)->props, "PlayerID");
+    return Room().GetRoom()->name + "_" + std::to_string(id);
+}
+
 void Lobby::SendTeam(std::vector<PlayerId> blue, std::vector<PlayerId> red) {
-    auto areAllHere = [](const std::vector<PlayerId>& side) {
-        return side.size() <= team &&
-               std::all_of(side.begin(), side.end(), [](PlayerId one) { return Room().FindPlayer(one.actor); });
-    };
-    if (!IsCallFromMaster() || blue.empty() || !areAllHere(blue) || !areAllHere(red)) return;
+    if (!IsCallFromMaster() || blue.empty() || !AreAllHere(blue) || !AreAllHere(red)) return;
     ArenaHandler::roomBluePlayer = blue;
     ArenaHandler::roomRedPlayer = red;
-    for (auto [side, players] : {std::pair(eTeam::Red, &red), {eTeam::Blue, &blue}}) {
-        auto own = std::find(players->begin(), players->end(), PlayerId{Room().Local().actor});
-        if (own != players->end()) {
-            Data::m_eTeam = side;
-            Data::posIndex = int(own - players->begin());
-        }
-    }
+    FindOwnPlace(eTeam::Red, red);
+    FindOwnPlace(eTeam::Blue, blue);
     // All players are still here now. After a gap in the line, the others may have left before the match is shown.
     ArenaHandler::GetEnemyPlayer();
     ArenaHandler::PlayerCountForWait = int(blue.size() + red.size());
     const bool isAlone = ArenaHandler::HasAiOpponents() && ArenaHandler::PlayerCountForWait == 1;
-    // Named after the first player, and not after the room's master: a gap in the line can change who that is, and then
-    // the players would go to two different rooms.
-    int firstId = GetPropAs<int>(Room().FindPlayer(blue.front().actor)->props, "PlayerID");
-    fieldRoom = isAlone ? "" : Room().GetRoom()->name + "_" + std::to_string(firstId);
+    fieldRoom = isAlone ? "" : NameOfFieldRoom(blue.front());
 }
 
 void Lobby::KickMatch() {

@@ -33,6 +33,8 @@ private:
     Task Matching();
     Task SetProcessText();
     TaskOf<bool> FillFreePlacesWithAi();
+    bool TryToCloseRoom();
+    TaskOf<bool> LoadAiOpponents();
     Task KickExtraPlayers();
     TaskOf<bool> AssignSides();
     Task WaitngForField();

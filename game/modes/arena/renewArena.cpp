@@ -65,7 +65,23 @@ static void ReadOpponents(const JSONNode& rows) {
     for (int i = 0; i < std::min(rows.Count(), 2 * team); i++) teams[i / team].Read(i % team, rows[i]);
 }
 
-static void ReadRecord(const JSONNode& answer) {
+static void ReadSeasonRewards(const JSONNode& rows) {
+    List<ArenaScoreInfo>* listsByType[] = {&Data::pvpScoreList, &Data::pvpCompanionList, &Data::pvp3ScoreList};
+    for (auto* list : listsByType) list->clear();
+    for (int i = 0; i < rows.Count(); i++) {
+        const JSONNode row = rows[i];
+        const int type = row["type"].AsInt();  // the kind of match, from 1
+        if (type < 1 || type > int(std::size(listsByType))) continue;
+        listsByType[type - 1]->Add({.type = type,
+                                    .index = row["idx"].AsInt(),
+                                    .score = row["score"].AsInt(),
+                                    .itemCount = row["itemCount"].AsInt(),
+                                    .rewardType = row["rewardType"].AsInt(),
+                                    .isDone = row["isDone"].AsInt() == 1});
+    }
+}
+
+static void ReadOwnNumbers(const JSONNode& player) {
     static const std::pair<const char*, int&> numbers[] = {{"Glory", Data::ArenaMedal},
                                                            {"PersonBattle_Score", Data::ArenaRating1},
                                                            {"PersonBattle_Victory", Data::Arena1Win},
@@ -81,20 +97,15 @@ static void ReadRecord(const JSONNode& answer) {
                                                            {"OtherBattle_StraightWin", Data::Arena3WinningCount},
                                                            {"ticketCount", Data::ArenaTicketCount},
                                                            {"freeCount", Data::ArenaFreeTicketCount}};
-    const JSONNode own = answer["ArenaPlayerInfo"];
-    for (auto& [key, number] : numbers) number = own[key].AsInt();
-    Data::StartTime = DateTime::Parse(own["startDay"].AsText());
-    Data::EndTime = DateTime::Parse(own["endDay"].AsText());
-    List<ArenaScoreInfo>* lists[] = {&Data::pvpScoreList, &Data::pvpCompanionList, &Data::pvp3ScoreList};
-    for (auto* list : lists) list->clear();
-    const JSONNode rewards = answer["ScoreInfo"];
-    for (int i = 0; i < rewards.Count(); i++) {
-        const JSONNode row = rewards[i];
-        int type = row["type"].AsInt();
-        if (type < 1 || type > 3) continue;
-        lists[type - 1]->Add({type, row["idx"].AsInt(), row["score"].AsInt(), row["itemCount"].AsInt(),
-                              row["rewardType"].AsInt(), row["isDone"].AsInt() == 1});
-    }
+    for (auto& [key, number] : numbers) number = player[key].AsInt();
+}
+
+static void ReadRecord(const JSONNode& answer) {
+    const JSONNode player = answer["ArenaPlayerInfo"];
+    ReadOwnNumbers(player);
+    Data::StartTime = DateTime::Parse(player["startDay"].AsText());
+    Data::EndTime = DateTime::Parse(player["endDay"].AsText());
+    ReadSeasonRewards(answer["ScoreInfo"]);
 }
 
 constexpr int noTicketCode = -204;

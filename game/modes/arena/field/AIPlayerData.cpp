@@ -29,28 +29,35 @@ static void ReadCostumes(Outfit& look, const JSONNode& costumes) {
     }
 }
 
-static void ReadOutfit(Outfit& look, const JSONNode& all) {
-    std::string basic = look.gender ? "femaleBasic" : "maleBasic";
+static void PutOnBasicClothes(Outfit& look) {
+    const std::string basic = look.gender ? "femaleBasic" : "maleBasic";
     look.weapon = "Training Sword";
-    look.head = "EmptyHeadAtlas";
-    look.back = "WingCostume_Blink";
     look.shirt = basic + "Shirt";
     look.shorts = basic + "Short";
     look.gloves = basic + "Gloves";
     look.boots = basic + "Boots";
+    look.head = "EmptyHeadAtlas";
+    look.back = "WingCostume_Blink";  // an empty picture, too
+}
+
+static void ReadEquipment(Outfit& look, const JSONNode& worn) {
     const std::pair<std::string_view, std::string&> pieces[] = {{"WEAPON", look.weapon},
                                                                 {"SHIRT", look.shirt},
                                                                 {"PANTS", look.shorts},
                                                                 {"GAUNTLET", look.gloves},
                                                                 {"SHOES", look.boots}};
-    const JSONNode worn = all["Equipped_Items"];
     for (int i = 0; i < worn.Count(); i++)
-        for (auto& [type, atlas] : pieces)
-            if (worn[i]["EquipmentType"].AsText() == type) atlas = worn[i]["Equipment_Name"].AsText();
-    const JSONNode style = all["EquippedCharacter_Style"];
+        for (auto& [type, piece] : pieces)
+            if (worn[i]["EquipmentType"].AsText() == type) piece = worn[i]["Equipment_Name"].AsText();
+}
+
+static void ReadOutfit(Outfit& look, const JSONNode& answer) {
+    PutOnBasicClothes(look);
+    ReadEquipment(look, answer["Equipped_Items"]);
+    const JSONNode style = answer["EquippedCharacter_Style"];
     look.hair = style["Hair_Style"].AsInt();
     look.face = style["Face_Style"].AsInt();
-    ReadCostumes(look, all["Equipped_Costume_Items"]);
+    ReadCostumes(look, answer["Equipped_Costume_Items"]);  // over the equipment
 }
 
 static void ReadStats(AIPlayerData& data, const JSONNode& all) {

@@ -54,33 +54,49 @@ const Combatant* Pet_ControlEvent_Arena::FindEnemy() {
 
 constexpr bool isPlayerTarget = false;  // for `PetAttack`: it strikes opponents only
 
-// Attacks if the target is at the companion's height and within its reach, otherwise walks there. A companion that
-// fights with a blade must not stand too near, because its blow would go past the target.
-void Pet_ControlEvent_Arena::ChaseEnemy(const Combatant& target) {
-    constexpr float heightReach = .15f;
-    constexpr float wellInReach = .3f;
+// Whether the target is at the companion's height and within its reach. A companion that fights with a blade must not
+// stand too near, because its blow would go past the target.
+bool Pet_ControlEvent_Arena::CanStrike(Vec3 target) const {
+    constexpr float heightReach = .15f, bladeLength = .6f;
+    const Vec3 at = node->Position();
+    const float reach = AttackReach(randomAttack), distance = std::abs(at.x - target.x);
+    const bool isTooNear = Near() && distance < reach - bladeLength;
+    return distance <= reach && std::abs(at.y - target.y) <= heightReach && !isTooNear;
+}
+
+// How far to the left a companion may go: it stays near its fighter.
+float Pet_ControlEvent_Arena::LeftLimit() const {
+    const float fighter = leader->Position().x, usualLimit = fighter - petMinusMovementDistance;
+    const bool isAheadToTheLeft = !PlayerFacesRight() && IsInFrontRow();
+    if (!isAheadToTheLeft) return usualLimit;
+    return std::min(usualLimit, fighter + petMinusMovementDistance - petMovementDistance);
+}
+
+// Returns from which side it strikes: -1 from the left, or 1 from the right if the place on the left is too far from
+// its fighter. If its place would be outside the field, it takes the other side.
+float Pet_ControlEvent_Arena::SideToStrikeFrom(Vec3 target) const {
     constexpr float nearestShot = 4;
-    constexpr float bladeLength = .6f;
+    const float reach = AttackReach(randomAttack);
+    const bool isAimedAhead = randomAttack == skillAttack && isSkillBaseOnDistance;
+    const bool shoots = attacks[std::size_t(randomAttack - 1)].shots > 0 && !isAimedAhead;
+    const float leftPlace = target.x - (shoots ? nearestShot : reach);
+    const float side = leftPlace >= LeftLimit() ? -1 : 1, place = target.x + side * reach;
+    const bool isOutside = ArenaField::Inside({place, target.y}).x != place;
+    return isOutside ? -side : side;
+}
+
+// Attacks its target if it can, otherwise walks there.
+void Pet_ControlEvent_Arena::ChaseEnemy(const Combatant& target) {
+    constexpr float wellInReach = .3f;
     if (randomAttack == skillAttack) SetCompanionSkillInUse(true);
     if (Mode::Now().isGuildWar) return GuildChaseEnemy(target);
-    const Vec3 at = node->Position(), foe = target.at;
-    const float reach = AttackReach(randomAttack), distance = std::abs(at.x - foe.x);
-    const bool isTooNear = Near() && distance < reach - bladeLength;
-    if (distance <= reach && std::abs(at.y - foe.y) <= heightReach && !isTooNear) {
+    if (CanStrike(target.at)) {
         if (!IsBusy()) PetAttack(randomAttack, target.root, isPlayerTarget);
         return;
     }
     Run();
-    const bool shoots =
-        attacks[std::size_t(randomAttack - 1)].shots > 0 && !(randomAttack == skillAttack && isSkillBaseOnDistance);
-    // It stands left of its target, unless that place is too far from its fighter.
-    const float leftPlace = foe.x - (shoots ? nearestShot : reach), fighter = leader->Position().x;
-    float leftLimit = fighter - petMinusMovementDistance;
-    const bool isAheadToTheLeft = !PlayerFacesRight() && IsInFrontRow();
-    if (isAheadToTheLeft) leftLimit = std::min(leftLimit, fighter + petMinusMovementDistance - petMovementDistance);
-    const float usualSide = leftPlace >= leftLimit ? -1 : 1, usualPlace = foe.x + usualSide * reach;
-    const bool isOutside = ArenaField::Inside({usualPlace, foe.y}).x != usualPlace;
-    const float side = isOutside ? -usualSide : usualSide;
+    const Vec3 foe = target.at;
+    const float reach = AttackReach(randomAttack), side = SideToStrikeFrom(foe);
     FaceToDestination(foe.x + side * reach);
     Step({foe.x + side * (reach - wellInReach), foe.y, foe.y}, speed);
 }

@@ -30,6 +30,9 @@ protected:
 private:
     Task Leap(Ref<Node> target);
     bool CanSee(const Combatant& foe) const;
+    bool CanStrike(Vec3 target) const;
+    float LeftLimit() const;
+    float SideToStrikeFrom(Vec3 target) const;
     void GuildChaseEnemy(const Combatant& target);
     Vec3 strollTarget;
 };

@@ -45,8 +45,11 @@ void PhotonNetworkMovement_Arena::State(Exchange& with) {
     with(fighter.side);
     with(state);  // says the same as `died`
     with(kind);
-    const bool hasNewCostume = upper != upperCostume || lower != lowerCostume;
-    if (!with.IsReading() || !hasNewCostume) return;
+    if (with.IsReading()) TakeCostume(upper, lower);
+}
+
+void PhotonNetworkMovement_Arena::TakeCostume(const std::string& upper, const std::string& lower) {
+    if (upper == upperCostume && lower == lowerCostume) return;
     upperCostume = upper;
     lowerCostume = lower;
     if (!equipment.empty()) PlayerSetEquipment(equipment, gender, 0);

@@ -30,6 +30,7 @@ protected:
 
 private:
     void SendMotion();
+    void TakeCostume(const std::string& upper, const std::string& lower);
     std::string sentMotion, upperCostume, lowerCostume, equipment;
     int gender = 0;
     float lastPlaybackTime = 0;  // how far its motion had played in the last frame
