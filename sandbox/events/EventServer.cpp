@@ -125,25 +125,27 @@ void EventServer::ReceiveEvent(EventGuest& guest, const std::string& frame) {
     guest.link->Send("43" + number + answer.Text());
 }
 
+// Whether the guest has this trouble for the first time. Only then it is logged, to spare the disk.
+static bool IsFirstTime(EventServer& server, int guestId, const char* trouble) {
+    auto guest = server.guests.find(guestId);
+    return guest != server.guests.end() && guest->second.notes.emplace(trouble, "").second;
+}
+
 // Runs the event's handler if there is one that this guest may use. Returns false if it threw.
 bool EventServer::RunHandler(EventCall& call, const std::string& event) {
-    int id = call.from.id;
-    // Each guest's troubles are logged only once, to spare the disk.
-    auto noteFirst = [&](const char* trouble) {
-        auto guest = guests.find(id);
-        return guest != guests.end() && guest->second.notes.emplace(trouble, "").second;
-    };
+    const int guestId = call.from.id;  // the handler may remove the guest
     auto handler = Handlers().find(event);
     if (handler == Handlers().end()) {
-        if (noteFirst("unanswered")) engine::Log("event server: nobody answers " + event);
+        if (IsFirstTime(*this, guestId, "unanswered")) engine::Log("event server: nobody answers " + event);
         return true;
     }
-    if (call.from.name.empty() && !handler->second.acceptsUnnamedGuests) return true;
+    const bool mayUse = !call.from.name.empty() || handler->second.acceptsUnnamedGuests;
+    if (!mayUse) return true;
     try {
         handler->second.run(call);
         return true;
     } catch (const std::exception& failure) {
-        if (noteFirst("failed")) engine::LogError("event server: " + event + ": " + failure.what());
+        if (IsFirstTime(*this, guestId, "failed")) engine::LogError("event server: " + event + ": " + failure.what());
         return false;
     }
 }

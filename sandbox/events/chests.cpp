@@ -39,46 +39,58 @@ static const std::vector<std::vector<ChestPrize>>& Chests() {  // with 20, 40 an
 static std::string Key(std::size_t chest, std::size_t prize) {
     return "chest/" + std::to_string(chest) + "/" + std::to_string(prize);
 }
-static int Left(Counters& counters, std::size_t chest) {
+static int PrizesLeft(Counters& counters, std::size_t chest, std::size_t prize) {
+    return Chests()[chest][prize].times - counters[Key(chest, prize)];
+}
+static int PrizesLeft(Counters& counters, std::size_t chest) {
     int left = 0;
-    for (std::size_t i = 0; i < Chests()[chest].size(); i++) left += Chests()[chest][i].times - counters[Key(chest, i)];
+    for (std::size_t prize = 0; prize < Chests()[chest].size(); prize++) left += PrizesLeft(counters, chest, prize);
     return left;
 }
+static bool IsLastChest(std::size_t chest) { return chest + 1 == Chests().size(); }
 // Returns the first chest with prizes left. The last one is filled again when it is empty.
-static std::size_t Open(Counters& counters) {
+static std::size_t CurrentChest(Counters& counters) {
     std::size_t chest = 0;
-    while (chest + 1 < Chests().size() && !Left(counters, chest)) chest++;
+    while (!IsLastChest(chest) && !PrizesLeft(counters, chest)) chest++;
     return chest;
+}
+
+static Json PrizeToJson(Deal& deal, std::size_t chest, std::size_t index) {
+    const ChestPrize& prize = Chests()[chest][index];
+    Json row;
+    row["inventoryType"] = prize.bag;
+    row["equipmentID"] = prize.gives.ClientItemId();
+    row["Equipment_Name"] = prize.gives.Name();
+    row["starGrade"] = 1;
+    row["itemCount"] = prize.gives.For(deal.character).count;
+    row["maxGachaCount"] = prize.times;
+    row["gachaCount"] = PrizesLeft(deal.counters, chest, index);
+    row["gradeLevel"] = prize.grade;
+    return row;
+}
+
+// The price of one draw. The game could offer a choice between groups of things to pay with; here is only one.
+static Json DrawPriceToJson() {
+    Json cost, group = Json::Array(), price;
+    cost["Equipment_Name"] = Amount{EventItems}.Name();
+    cost["inventoryType"] = materialBag;
+    cost["equipmentID"] = eventItemKind;
+    cost["itemCount"] = itemsPerDraw;
+    group.Add(std::move(cost));
+    price["groupKeylist"].Add(1);
+    price["group"].Add(std::move(group));
+    return price;
 }
 
 SCRIPT("ItemMall_SP/Shop/GachaPoolList", "gachaPoolList") {
     Deal deal(call);
     call.answer["totalPoolCount"] = int(Chests().size());
-    for (std::size_t chest = 0; chest <= Open(deal.counters); chest++) {
-        Json pool, cost, group = Json::Array(), needs;
+    for (std::size_t chest = 0; chest <= CurrentChest(deal.counters); chest++) {
+        Json pool;
         pool["poolIdx"] = int(chest) + 1;
-        for (std::size_t i = 0; i < Chests()[chest].size(); i++) {
-            auto& prize = Chests()[chest][i];
-            Json row;
-            row["inventoryType"] = prize.bag;
-            row["equipmentID"] = prize.gives.ClientItemId();
-            row["Equipment_Name"] = prize.gives.Name();
-            row["starGrade"] = 1;
-            row["itemCount"] = prize.gives.For(deal.character).count;
-            row["maxGachaCount"] = prize.times;
-            row["gachaCount"] = prize.times - deal.counters[Key(chest, i)];
-            row["gradeLevel"] = prize.grade;
-            pool["items"].Add(std::move(row));
-        }
-        cost["Equipment_Name"] = Amount{EventItems}.Name();
-        cost["inventoryType"] = materialBag;
-        cost["equipmentID"] = eventItemKind;
-        cost["itemCount"] = itemsPerDraw;
-        group.Add(std::move(cost));
-        needs["groupKeylist"].Add(1);
-        needs["group"].Add(std::move(group));
+        for (std::size_t i = 0; i < Chests()[chest].size(); i++) pool["items"].Add(PrizeToJson(deal, chest, i));
         call.answer["poolList"].Add(std::move(pool));
-        call.answer["needItems"].Add(std::move(needs));
+        call.answer["needItems"].Add(DrawPriceToJson());
     }
 }
 
@@ -87,39 +99,44 @@ SCRIPT("ItemMall_SP/Shop/GachaPoolList", "gachaPoolList") {
 static std::size_t DrawPrize(Deal& deal, std::size_t chest, int left) {
     int drawn = deal.Pick(left);
     std::size_t prize = 0;
-    auto rest = [&] { return Chests()[chest][prize].times - deal.counters[Key(chest, prize)]; };
-    while (drawn >= rest()) {
-        drawn -= rest();
+    while (drawn >= PrizesLeft(deal.counters, chest, prize)) {
+        drawn -= PrizesLeft(deal.counters, chest, prize);
         prize++;
     }
     deal.counters[Key(chest, prize)]++;
     return prize;
 }
 
+static void Refill(Counters& counters, std::size_t chest) {
+    for (std::size_t prize = 0; prize < Chests()[chest].size(); prize++) counters[Key(chest, prize)] = 0;
+}
+
+static Json DrawnPrizeToJson(const Amount& gives, int bag) {
+    Json row;
+    row["equipmentId"] = gives.ClientItemId();
+    row["equipmentName"] = gives.Name();
+    row["inventoryType"] = bag;
+    row["itemCount"] = gives.count;
+    row["starGrade"] = 1;
+    return row;
+}
+
 SCRIPT("ItemMall_SP/Shop/GachaPoolReward", "gachaPoolReward") {
     constexpr int tooFew = -1001, badRequest = -10;
     Deal deal(call);
-    std::size_t chest = Open(deal.counters);
-    int count = call.Number("count"), left = Left(deal.counters, chest);
-    if ((count != 1 && count != 10) || call.Number("pool") != int(chest) + 1 || count > left) call.Refuse(badRequest);
+    const std::size_t chest = CurrentChest(deal.counters);
+    const int count = call.Number("count"), left = PrizesLeft(deal.counters, chest);
+    const bool isChestOpen = call.Number("pool") == int(chest) + 1;
+    if ((count != 1 && count != 10) || !isChestOpen || count > left) call.Refuse(badRequest);
     if (deal.character.eventItems < count * itemsPerDraw) call.Refuse(tooFew);
     deal.character.eventItems -= count * itemsPerDraw;
     Parcel prizes;
     for (int i = 0; i < count; i++) {
-        auto& prize = Chests()[chest][DrawPrize(deal, chest, left - i)];
-        Amount gives = prize.gives.For(deal.character);
-        prizes.amounts.push_back(gives);
-        Json row;
-        row["equipmentId"] = gives.ClientItemId();
-        row["equipmentName"] = gives.Name();
-        row["inventoryType"] = prize.bag;
-        row["itemCount"] = gives.count;
-        row["starGrade"] = 1;
-        call.answer["returnItem"].Add(std::move(row));
+        const ChestPrize& prize = Chests()[chest][DrawPrize(deal, chest, left - i)];
+        prizes.amounts.push_back(prize.gives.For(deal.character));
+        call.answer["returnItem"].Add(DrawnPrizeToJson(prizes.amounts.back(), prize.bag));
     }
-    bool isLastChestEmpty = count == left && chest + 1 == Chests().size();
-    if (isLastChestEmpty)  // it is filled again
-        for (std::size_t i = 0; i < Chests()[chest].size(); i++) deal.counters[Key(chest, i)] = 0;
+    if (IsLastChest(chest) && count == left) Refill(deal.counters, chest);
     Mails::GiveOrSendByMail(deal, prizes, "The witches' chests");  // a refusal would undo the draws that do not fit
     deal.SaveAndAnswer();
     call.answer["stamina"] = deal.character.stamina;

@@ -16,29 +16,40 @@ static const bool runs =
                        .lastAttendanceDay = lastAttendanceDay}) &&
     RunningEvent::Add({.id = survey, .type = 21, .tell = AddNothingToEvent, .firstAttendanceDay = firstAttendanceDay});
 
-ENTRY_PART {
-    // to the question what the player likes most; "" is for words of his own
+static Json BannerToJson() {
+    Json areas, link;
+    link["url"] = "https://community.example/fair";
+    link["x"] = 260;
+    link["y"] = -160;
+    link["width"] = 280;
+    link["height"] = 64;
+    areas["eventId"] = banner;
+    areas["buttonId"].Add(std::move(link));
+    return areas;
+}
+
+static Json SurveyToJson() {
+    // the answers to the question what the player likes most; "" is for words of his own
     constexpr const char* answers[] = {"The fights", "My companions", "Talking with others", ""};
-    call.answer["EventBannerInfo"] = Json::Array();
-    call.answer["surveyInfo"] = Json::Array();
-    if (character.days >= firstAttendanceDay && character.days <= lastAttendanceDay) {
-        Json areas, link;
-        link["url"] = "https://community.example/fair";
-        link["x"] = 260;
-        link["y"] = -160;
-        link["width"] = 280;
-        link["height"] = 64;
-        areas["eventId"] = banner;
-        areas["buttonId"].Add(std::move(link));
-        call.answer["EventBannerInfo"].Add(std::move(areas));
-    }
-    if (character.days < firstAttendanceDay || Counters::Of(call.store, character)[surveyAnsweredKey]) return;
-    for (int i = 0; i < int(std::size(answers)); i++) {
+    Json rows = Json::Array();
+    int lastId = 0;
+    for (const char* answer : answers) {
+        lastId++;
         Json row;
-        row["id"] = i + 1;
-        row["category"] = answers[i];
-        call.answer["surveyInfo"].Add(std::move(row));
+        row["id"] = lastId;
+        row["category"] = answer;
+        rows.Add(std::move(row));
     }
+    return rows;
+}
+
+ENTRY_PART {
+    const bool seesBanner = character.days >= firstAttendanceDay && character.days <= lastAttendanceDay;
+    call.answer["EventBannerInfo"] = Json::Array();
+    if (seesBanner) call.answer["EventBannerInfo"].Add(BannerToJson());
+    const bool isAsked =
+        character.days >= firstAttendanceDay && !Counters::Of(call.store, character)[surveyAnsweredKey];
+    call.answer["surveyInfo"] = isAsked ? SurveyToJson() : Json::Array();
 }
 
 // --- News, from the third day until the player has seen enough of them

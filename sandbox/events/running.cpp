@@ -44,28 +44,37 @@ static Json EventItemsToJson(const Belongings& own, const Character& character) 
     return bag;
 }
 
+// Old saves count event coins here. Now they lie in the bag.
+static void MoveOldCoinsToBag(Store& store, const Character& character, Counters& counters, Belongings& own) {
+    int& oldCoins = counters["event coins"];
+    if (!oldCoins) return;
+    Belongings::Add(store, own.materials, coin, oldCoins);
+    oldCoins = 0;
+    own.Save(store, character);
+    counters.Save(store, character);
+}
+
+static Json EventToJson(const RunningEvent& event, const Character& character) {
+    Json json;
+    json["Id"] = event.id;
+    json["Type"] = event.type;
+    json["List"] = Json::Array();
+    event.tell(json, character);
+    return json;
+}
+
 ENTRY_PART {
     Counters counters = Counters::Of(call.store, character);
     Belongings own = Belongings::Of(call.store, character);
-    if (int& old = counters["event coins"]) {  // old saves count event coins here, not in the bag
-        Belongings::Add(call.store, own.materials, coin, old);
-        old = 0;
-        own.Save(call.store, character);
-        counters.Save(call.store, character);
-    }
+    MoveOldCoinsToBag(call.store, character, counters, own);
     call.answer["EventInfoUser"] = Json::Array();
     for (auto& event : RunningEvent::For(character)) {
-        Json told;
-        told["Id"] = event.id;
-        told["Type"] = event.type;
-        told["List"] = Json::Array();
-        event.tell(told, character);
-        call.answer["EventInfoList"].Add(std::move(told));
+        call.answer["EventInfoList"].Add(EventToJson(event, character));
         if (!event.own) continue;
-        Json mine;
-        mine["Id"] = event.id;
-        mine["UserInfo"] = event.own(counters, character);
-        call.answer["EventInfoUser"].Add(std::move(mine));
+        Json progress;
+        progress["Id"] = event.id;
+        progress["UserInfo"] = event.own(counters, character);
+        call.answer["EventInfoUser"].Add(std::move(progress));
     }
     call.answer["eventItemInventory"] = EventItemsToJson(own, character);
 }

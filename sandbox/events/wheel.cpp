@@ -146,29 +146,34 @@ static std::size_t DrawPlace(Deal& deal) {
     return place;
 }
 
+// Tells the game where the wheel stops, and what the player has won. `prize.kind` 0: nothing.
+static Json SpinToJson(std::size_t place, const Amount& prize) {
+    constexpr int fullTurnsDegrees = 720, degreesPerPlace = 45;
+    const bool hasWon = prize.kind;
+    Json row;
+    row["angle"] = fullTurnsDegrees + degreesPerPlace * int(place);
+    row["inventoryType"] = WheelPlaces()[place].bag;
+    row["equipmentName"] = hasWon ? prize.Name() : "Fail";
+    row["itemCount"] = hasWon ? prize.count : 0;
+    row["equipmentId"] = hasWon ? prize.ClientItemId() : 0;
+    return row;
+}
+
 SCRIPT("Event/EventPlayRoulette", "eventPlayRoulette") {
     constexpr int tooFewCoins = -1005, badRequest = -10;
-    constexpr int fullTurnsDegrees = 720, degreesPerPlace = 45;
     Deal deal(call);
-    int plays = call.Number("count");
-    if (plays != 1 && plays != 10) call.Refuse(badRequest);
-    if (deal.OwnedCount(coin) < plays) call.Refuse(tooFewCoins);
+    const int spins = call.Number("count");
+    if (spins != 1 && spins != 10) call.Refuse(badRequest);
+    if (deal.OwnedCount(coin) < spins) call.Refuse(tooFewCoins);
     Parcel prizes;
-    for (int i = 0; i < plays; i++) {
-        std::size_t place = DrawPlace(deal);
-        Amount prize = WheelPlaces()[place].prize.For(deal.character);
-        bool hasWon = prize.kind;
-        if (hasWon) prizes.amounts.push_back(prize);
-        Json row;
-        row["angle"] = fullTurnsDegrees + degreesPerPlace * int(place);
-        row["inventoryType"] = WheelPlaces()[place].bag;
-        row["equipmentName"] = hasWon ? prize.Name() : "Fail";
-        row["itemCount"] = hasWon ? prize.count : 0;
-        row["equipmentId"] = hasWon ? prize.ClientItemId() : 0;
-        call.answer["list"].Add(std::move(row));
+    for (int i = 0; i < spins; i++) {
+        const std::size_t place = DrawPlace(deal);
+        const Amount prize = WheelPlaces()[place].prize.For(deal.character);
+        if (prize.kind) prizes.amounts.push_back(prize);
+        call.answer["list"].Add(SpinToJson(place, prize));
     }
     Mails::GiveOrSendByMail(deal, prizes, "The wheel of summer");  // a refusal would undo the turns that do not fit
-    deal.Use(coin, plays);
+    deal.Use(coin, spins);
     deal.SaveAndAnswer(MaterialBag);
 }
 
