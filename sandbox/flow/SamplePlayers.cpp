@@ -34,46 +34,88 @@ static void SetUpRichPlayer(Store& store, Character& character) {  // has played
     counters.Save(store, character);
 }
 
-static Belongings MidGameBelongings(Store& store, int level) {
-    Belongings own;
-    auto add = [&](int place, int madeForLevel, int upgrades) -> OwnedPiece& {
-        auto& kind = Catalogue::BestPieceFor(place, madeForLevel);
-        auto& piece = own.pieces.emplace_back(Belongings::New<OwnedPiece>(store, kind.id));
-        piece.strength = Catalogue::StrengthAt(kind, madeForLevel);
-        for (; piece.upgrade < upgrades; piece.upgrade++) piece.strength *= Belongings::UpgradeMultiplier(piece);
-        return piece;
-    };
-    for (int place : {1, 2}) add(place, level, 4).place = place;         // wears two pieces of the newest set
-    for (int place : {3, 4, 5}) add(place, level - 3, 5).place = place;  // and three of the one before
-    for (int place : {1, 2, 3, 3, 4, 5}) add(place, level - 4, 0);       // found on the last maps
-    add(1, level - 8, 4);                                                // the sword before this one
+struct SamplePiece {
+    int place, madeForLevel, upgrades = 0;
+    bool isWorn = false;
+};
+// Makes the piece that was the best for this place at that level.
+static OwnedPiece MakePiece(Store& store, SamplePiece wanted) {
+    auto& kind = Catalogue::BestPieceFor(wanted.place, wanted.madeForLevel);
+    auto piece = Belongings::New<OwnedPiece>(store, kind.id, wanted.isWorn ? wanted.place : 0);
+    piece.strength = Catalogue::StrengthAt(kind, wanted.madeForLevel);
+    for (; piece.upgrade < wanted.upgrades; piece.upgrade++) piece.strength *= Belongings::UpgradeMultiplier(piece);
+    return piece;
+}
 
+// Two pieces of the newest set and three of the one before are worn. The others were found on the last maps.
+static std::vector<OwnedPiece> MidGamePieces(Store& store, int level) {
+    std::vector<OwnedPiece> pieces;
+    auto add = [&store, &pieces](SamplePiece piece) { pieces.push_back(MakePiece(store, piece)); };
+    for (int place : {1, 2}) add({.place = place, .madeForLevel = level, .upgrades = 4, .isWorn = true});
+    for (int place : {3, 4, 5}) add({.place = place, .madeForLevel = level - 3, .upgrades = 5, .isWorn = true});
+    for (int place : {1, 2, 3, 3, 4, 5}) add({.place = place, .madeForLevel = level - 4});
+    add({.place = 1, .madeForLevel = level - 8, .upgrades = 4});  // the sword before this one
+    return pieces;
+}
+
+static std::vector<Owned> MidGameMaterials(Store& store) {
+    constexpr std::pair<int, int> countsByKind[] = {{601, 14}, {602, 3},  {603, 8},  {610, 85}, {621, 60}, {357, 45},
+                                                    {624, 30}, {625, 12}, {631, 25}, {272, 7},  {278, 4},  {641, 12},
+                                                    {731, 3},  {732, 2},  {733, 4},  {734, 3}};
+    std::vector<Owned> materials;
+    for (auto [kind, count] : countsByKind) Belongings::Add(store, materials, kind, count);
+    return materials;
+}
+
+// Four companions are in the team. The others joined on earlier maps.
+static std::vector<OwnedCompanion> MidGameCompanions(Store& store, int level) {
+    constexpr int fighter = 414, tanker = 417, archer = 419, healer = 409;
+    std::vector<OwnedCompanion> companions;
+    for (int kind : {fighter, tanker, archer, healer}) {
+        const int place = int(companions.size()) + 1;
+        auto& companion = companions.emplace_back(Belongings::New<OwnedCompanion>(store, kind, place));
+        companion.level = level - place;
+        companion.upgrade = 4 - place;
+        companion.position = place;
+    }
+    for (int kind = 401; kind <= 412; kind++)
+        if (kind != healer)
+            companions.emplace_back(Belongings::New<OwnedCompanion>(store, kind)).level = 1 + kind % 100 * 3;
+    return companions;
+}
+
+static Belongings MidGameBelongings(Store& store, int level) {
     constexpr int rubyRing = 203, shellNecklace = 214;
+    Belongings own;
+    own.pieces = MidGamePieces(store, level);
     own.accessories = {Belongings::New<OwnedAccessory>(store, rubyRing, 1),
                        Belongings::New<OwnedAccessory>(store, shellNecklace, 2)};
     own.potions = {Belongings::New<Owned>(store, 254, 1, 14), Belongings::New<Owned>(store, 258, 2, 9),
                    Belongings::New<Owned>(store, 253, 0, 23)};
-    constexpr std::pair<int, int> materials[] = {{601, 14}, {602, 3},  {603, 8},  {610, 85}, {621, 60}, {357, 45},
-                                                 {624, 30}, {625, 12}, {631, 25}, {272, 7},  {278, 4},  {641, 12},
-                                                 {731, 3},  {732, 2},  {733, 4},  {734, 3}};
-    for (auto [kind, count] : materials) Belongings::Add(store, own.materials, kind, count);
-
-    constexpr int fighter = 414;
-    constexpr int tanker = 417;
-    constexpr int archer = 419;
-    constexpr int healer = 409;
-    for (int kind : {fighter, tanker, archer, healer}) {
-        int place = int(own.companions.size()) + 1;
-        auto& one = own.companions.emplace_back(Belongings::New<OwnedCompanion>(store, kind, place));
-        one.level = level - place;
-        one.upgrade = 4 - place;
-        one.position = place;
-    }
-    for (int kind = 401; kind <= 412; kind++)  // companions of earlier maps
-        if (kind != healer)
-            own.companions.emplace_back(Belongings::New<OwnedCompanion>(store, kind)).level = 1 + kind % 100 * 3;
+    own.materials = MidGameMaterials(store);
+    own.companions = MidGameCompanions(store, level);
     own.skills = {{1, 10, 1}, {2, 5, 2}, {6, 5, 3}, {7, 3}, {9, 5, 4}, {8, 4}, {14, 8}, {11, 2}};
     return own;
+}
+
+static void SetUpTravellersCounters(Store& store, const Character& character, int map) {
+    Counters counters = Counters::Of(store, character);
+    counters["clears"] = character.stage + 30;
+    counters["perfect"] = character.stage * 3 / 4;
+    counters["maps"] = map - 1;
+    counters["temples"] = 12;
+    counters["tower"] = 9;
+    counters["gems used"] = 1900;
+    for (const char* taken : {"achievement/1", "achievement/2", "achievement/4", "achievement/5", "achievement/6",
+                              "achievement/7", "achievement/8", "gift/gemList/1", "gift/gemList/2", "gift/levelList/1",
+                              "gift/levelList/2", "gift/levelList/3", "gift/levelList/4"})
+        counters[taken] = 1;  // so the gift for level 45 is the next to claim
+    counters.Save(store, character);
+}
+static void JoinVillagersGuild(Store& store, const Character& character) {
+    auto guilds = store.All<Guild>();
+    auto ofVillagers = std::ranges::find(guilds, true, &Guild::ofVillagers);
+    if (ofVillagers != guilds.end()) Guilds::Join(store, *ofVillagers, character);
 }
 static void SetUpTraveller(Store& store, Character& character) {  // has played for seven weeks, twenty minutes a day
     constexpr int map = 55, stage = 7, days = 49;
@@ -92,22 +134,8 @@ static void SetUpTraveller(Store& store, Character& character) {  // has played 
     own.Dress(character);
     own.Save(store, character);
 
-    Counters counters = Counters::Of(store, character);
-    counters["clears"] = character.stage + 30;
-    counters["perfect"] = character.stage * 3 / 4;
-    counters["maps"] = map - 1;
-    counters["temples"] = 12;
-    counters["tower"] = 9;
-    counters["gems used"] = 1900;
-    for (const char* taken : {"achievement/1", "achievement/2", "achievement/4", "achievement/5", "achievement/6",
-                              "achievement/7", "achievement/8", "gift/gemList/1", "gift/gemList/2", "gift/levelList/1",
-                              "gift/levelList/2", "gift/levelList/3", "gift/levelList/4"})
-        counters[taken] = 1;  // so the gift for level 45 is the next to claim
-    counters.Save(store, character);
-
-    auto guilds = store.All<Guild>();
-    auto ofVillagers = std::ranges::find(guilds, true, &Guild::ofVillagers);
-    if (ofVillagers != guilds.end()) Guilds::Join(store, *ofVillagers, character);
+    SetUpTravellersCounters(store, character, map);
+    JoinVillagersGuild(store, character);
     Guilds::Strengthen(store, character);
 }
 
@@ -149,26 +177,36 @@ std::string SamplePlayers::DeviceIdOf(std::string name) {
     return name;
 }
 
+// A new character that has had the lessons about later features.
+static Character CreateCharacter(Store& store, const SamplePlayer& player) {
+    Character character{.name = player.character, .number = int(store.NextNumber("character")), .intro = 1};
+    Begin(store, character);
+    Counters counters = Counters::Of(store, character);
+    for (const char* lesson : {"guide/13", "guide/14", "guide/17"}) counters[lesson] = 1;
+    counters.Save(store, character);
+    player.setUpCharacter(store, character);
+    return character;
+}
+
+// Lets the features add what they have for this player. They look the character up by its name, so it must be stored.
+static void AddFeaturesThings(Store& store, const SamplePlayer& player, Character& character) {
+    const bool isRich = player.setUpCharacter == SetUpRichPlayer;
+    for (auto& [name, furnish] : CharacterSetups())
+        if (name == player.name || (name == "rich" && isRich)) furnish(store, character);
+}
+
 std::optional<Account> SamplePlayers::CreateAccount(Store& store, const std::string& deviceId) {
-    for (auto& resident : All()) {
-        if (deviceId != DeviceIdOf(resident.name)) continue;
-        Account account{.id = deviceId, .number = int(store.NextNumber("account")), .key = engine::RandomHex(16)};
-        Character character{.name = resident.character, .number = int(store.NextNumber("character")), .intro = 1};
-        Begin(store, character);
-        Counters counters = Counters::Of(store, character);
-        for (const char* lesson : {"guide/13", "guide/14", "guide/17"}) counters[lesson] = 1;
-        counters.Save(store, character);
-        resident.setUpCharacter(store, character);
-        store.Put(character.name, NameOwner{Players::Key(account, character.place)});
-        Players::Save(store, account);
-        Players::Save(store, account, character);  // the features' functions look the character up by its name
-        bool isRich = resident.setUpCharacter == SetUpRichPlayer;
-        for (auto& [name, furnish] : CharacterSetups())
-            if (name == resident.name || (name == "rich" && isRich)) furnish(store, character);
-        Players::Save(store, account, character);
-        return account;
-    }
-    return {};
+    auto player =
+        std::ranges::find_if(All(), [&deviceId](const SamplePlayer& one) { return DeviceIdOf(one.name) == deviceId; });
+    if (player == All().end()) return {};
+    Account account{.id = deviceId, .number = int(store.NextNumber("account")), .key = engine::RandomHex(16)};
+    Character character = CreateCharacter(store, *player);
+    store.Put(character.name, NameOwner{Players::Key(account, character.place)});
+    Players::Save(store, account);
+    Players::Save(store, account, character);
+    AddFeaturesThings(store, *player, character);
+    Players::Save(store, account, character);
+    return account;
 }
 
 }  // namespace sandbox

@@ -29,35 +29,51 @@ int AddExperience(Character& character, std::int64_t experience) {
     return character.level - levelBefore;
 }
 
-Stats StatsOf(const Character& character) {
-    int level = character.level, strength = 4 + level, intelligence = 10 + level / 10;
-    constexpr int weaponType = 1;
+struct WornStrength {
     double sword = 0, armor = 0;
+};
+static WornStrength WornStrengthOf(const Character& character) {
+    constexpr int weaponType = 1;
+    WornStrength all;
     for (auto& worn : character.worn)
-        if (!worn.costume) (worn.type == weaponType ? sword : armor) += worn.strength;
-    auto gain = [&](Gain kind) {
-        return std::size_t(kind) < character.gains.size() ? character.gains[std::size_t(kind)] : 0;
+        if (!worn.costume) (worn.type == weaponType ? all.sword : all.armor) += worn.strength;
+    return all;
+}
+
+static double GainOf(const Character& character, Gain kind) {
+    const auto index = std::size_t(kind);
+    return index < character.gains.size() ? character.gains[index] : 0;
+}
+// Returns the value with what the character has reinforced, and with what its things add.
+static double Raised(const Character& character, double value, Reinforced stat, Gain kind) {
+    return value * (1 + Reinforcement::Bonus(character, stat) / 100) * (1 + GainOf(character, kind));
+}
+
+Stats StatsOf(const Character& character) {
+    const int level = character.level, strength = 4 + level, intelligence = 10 + level / 10;
+    const WornStrength worn = WornStrengthOf(character);
+    const double armor = worn.armor * (1 + GainOf(character, Gain::Armor));
+    const double healthFactor = 1 + GainOf(character, Gain::Hp);
+    const double finalAttackFactor = 1 + GainOf(character, Gain::FinalAttack);
+    auto attackWith = [&character, strength, finalAttackFactor](double sword) {
+        return finalAttackFactor * Raised(character, strength + sword, Reinforced::Attack, Gain::Attack);
     };
-    auto raised = [&](double value, Reinforced stat, Gain kind) {
-        return value * (1 + Reinforcement::Bonus(character, stat) / 100) * (1 + gain(kind));
-    };
-    double finalAttackFactor = 1 + gain(Gain::FinalAttack);
-    armor *= 1 + gain(Gain::Armor);
     Stats stats{
         .strength = strength,
         .intelligence = intelligence,
         .vitality = LevelCurve::Vitality(level),
         .dexterity = 10 + level / 2,
         .agility = 10 + level / 2,
-        .attackMin = finalAttackFactor * raised(strength + sword, Reinforced::Attack, Gain::Attack),
-        .attackMax = finalAttackFactor * raised(strength + sword * 1.4, Reinforced::Attack, Gain::Attack),
+        .attackMin = attackWith(worn.sword),
+        .attackMax = attackWith(worn.sword * 1.4),
         .armor = armor,
         .defense = LevelCurve::Defense(armor * (1 + Reinforcement::Bonus(character, Reinforced::Defense) / 100)),
-        .hp = (LevelCurve::Health(level) + Reinforcement::Bonus(character, Reinforced::Hp)) * (1 + gain(Gain::Hp)),
-        .mp = raised(1.4 * (level * intelligence / 1.35 + 19), Reinforced::Mp, Gain::Mp),
-        .criticalDamage = raised(1.5, Reinforced::CriticalDamage, Gain::CriticalDamage),
-        .bossDamage = Reinforcement::Bonus(character, Reinforced::BossDamage) / 100 + gain(Gain::BossDamage)};
-    for (int i = 0; i < int(Gain::Size); i++) stats.gains[std::size_t(i)] = gain(Gain(i));
+        .hp = (LevelCurve::Health(level) + Reinforcement::Bonus(character, Reinforced::Hp)) * healthFactor,
+        .mp = Raised(character, 1.4 * (level * intelligence / 1.35 + 19), Reinforced::Mp, Gain::Mp),
+        .criticalDamage = Raised(character, 1.5, Reinforced::CriticalDamage, Gain::CriticalDamage),
+        .bossDamage =
+            Reinforcement::Bonus(character, Reinforced::BossDamage) / 100 + GainOf(character, Gain::BossDamage)};
+    for (int i = 0; i < int(Gain::Size); i++) stats.gains[std::size_t(i)] = GainOf(character, Gain(i));
     return stats;
 }
 

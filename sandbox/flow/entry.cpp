@@ -65,19 +65,24 @@ static bool IsLessonDue(int lesson, const Character& character, Counters& counte
     return lesson >= firstSmithLesson && lesson <= lastSmithLesson;
 }
 
+// Counts today as a day of attendance, unless it was counted before. Returns whether it was counted now.
+static bool CountAttendance(Character& character) {
+    const std::string today = Today();
+    // While the clock is wrong, `today` can jump ahead and back again. No day counts twice.
+    const bool isNewDay = today > character.seenDay && today != character.lastDay;
+    character.seenDay = today;
+    if (!isNewDay) return false;
+    character.lastDay = today;
+    character.days++;
+    return true;
+}
+
 SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
-    constexpr int alreadyHere = -57, guides = 18;
+    constexpr int alreadyHere = -57, lessons = 18;
     call.answer["now"] = engine::DateTime::Now().ToString();
     Account& account = Players::Of(call);
     Character character = Players::CharacterInPlay(call, account);
-    std::string today = Today();
-    // While the clock is wrong, `today` can jump ahead and back again. No day counts twice.
-    bool isNewDay = today > character.seenDay && today != character.lastDay;
-    character.seenDay = today;
-    if (isNewDay) {
-        character.lastDay = today;
-        character.days++;
-    }
+    const bool isNewDay = CountAttendance(character);
     Players::Save(call.store, account, character);
     if (isNewDay)
         GiveDailyGift(call, character.days);
@@ -86,10 +91,10 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
     Counters counters = Counters::Of(call.store, character);
     call.answer["event"] = HasStorePageVisitGift(counters, character) ? 1 : 0;
     call.answer["Tutorial_ID"] = CompletedGuideSteps(call.store, character);
-    for (int i = 0; i < guides; i++) {
-        Json done;
-        done["isDone"] = IsLessonDue(i, character, counters) ? 0 : 1;
-        call.answer["TutorialGuide"].Add(std::move(done));
+    for (int lesson = 0; lesson < lessons; lesson++) {
+        Json row;
+        row["isDone"] = IsLessonDue(lesson, character, counters) ? 0 : 1;
+        call.answer["TutorialGuide"].Add(std::move(row));
     }
 }
 
@@ -145,30 +150,37 @@ static Json StarsToJson(const Character& character) {
     return list;
 }
 
-SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info") {
-    Account& account = Players::Of(call);
-    bool isAboutOther = call.Field("isMine") == "0" && !call.Field("name").empty();
-    if (isAboutOther)
-        return AnswerWithOpponent(call, Players::CharacterInPlay(call, account),
-                                  Players::RequestedCharacter(call, "chargen"));
-    FinishInterruptedStageClear(call);  // first, so that the answer has its reward
+static Json StyleToJson(const Character& character) {
+    Json style;
+    style["Hair_Style"] = character.hair;
+    style["Face_Style"] = character.face;
+    return style;
+}
+
+static void AnswerWithOwnCharacter(ScriptCall& call, Account& account) {
     Character character = Players::CharacterInPlay(call, account);
     RegenerateStamina(character);
     Belongings own = Belongings::Of(call.store, character);
     character.guildBuffs = Guilds::BuffsOf(call.store, character);
     own.Dress(character);  // its things may be stronger or weaker after an update
     Players::Save(call.store, account, character);
-    Json& answer = call.answer;
-    answer["IAPLevelPopupList"] = Json::Array();
-    answer["Character_Basic_Stat"] = BasicStatsToJson(character, own);
-    answer["CharacterStat"] = StatsToJson(StatsOf(character));
-    Json style;
-    style["Hair_Style"] = character.hair;
-    style["Face_Style"] = character.face;
-    answer["EquippedCharacter_Style"] = std::move(style);
-    answer["Stage_Clear_Stars"] = StarsToJson(character);
-    own.EntryDataToJson(answer, character);
-    for (auto tell : EntryAnswerParts::All()) tell(call, character);
+    call.answer["IAPLevelPopupList"] = Json::Array();
+    call.answer["Character_Basic_Stat"] = BasicStatsToJson(character, own);
+    call.answer["CharacterStat"] = StatsToJson(StatsOf(character));
+    call.answer["EquippedCharacter_Style"] = StyleToJson(character);
+    call.answer["Stage_Clear_Stars"] = StarsToJson(character);
+    own.EntryDataToJson(call.answer, character);
+    for (auto addFeaturesPart : EntryAnswerParts::All()) addFeaturesPart(call, character);
+}
+
+SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info") {
+    Account& account = Players::Of(call);
+    const bool isAboutOther = call.Field("isMine") == "0" && !call.Field("name").empty();
+    if (isAboutOther)
+        return AnswerWithOpponent(call, Players::CharacterInPlay(call, account),
+                                  Players::RequestedCharacter(call, "chargen"));
+    FinishInterruptedStageClear(call);  // first, so that the answer has its reward
+    AnswerWithOwnCharacter(call, account);
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Basic/Character_Stat", "Character_Stat") {

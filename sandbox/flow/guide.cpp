@@ -26,34 +26,46 @@ bool IsPlayingNewcomerGuide(Store& store, const std::string& name) {
     return character && CompletedGuideSteps(store, *character) < allSteps;
 }
 
-// What the guide's first fight leaves: two swords, to strengthen one with the other, a shirt, and three companions, to
-// strengthen the first with the second and to evolve it with the third.
+static void CountFirstWin(Deal& deal) {
+    deal.character.stage = std::max(deal.character.stage, 1);
+    if (deal.character.stars.empty()) deal.character.stars = {3};  // the game does not report how many stars it showed
+    for (const char* won : {"clears", "today/clears", "perfect", "today/perfect"}) deal.counters[won]++;
+}
+
+// Gives a shirt that is better than the one that the character wears.
+static OwnedPiece GiveUpgradedShirt(Deal& deal, int shirt) {
+    OwnedPiece& better = deal.GivePiece(shirt);
+    better.strength *= Belongings::UpgradeMultiplier(better);
+    better.upgrade++;
+    return better;
+}
+
+// Gives three companions: the guide strengthens the first with the second, and evolves it with the third.
+static void GiveTrolls(Store& store, Deal& deal) {
+    constexpr int troll = 441, maxUpgrades = Belongings::maxCompanionUpgrades;
+    for (int upgrades : {maxUpgrades - 1, 0, maxUpgrades}) {
+        deal.own.companions.push_back(Belongings::New<OwnedCompanion>(store, troll));
+        deal.own.companions.back().upgrade = upgrades;
+    }
+}
+
+// Gives what the guide's first fight leaves, and returns the drops that the game shows. There are two swords, as the
+// guide strengthens one with the other.
 static std::vector<Loot::Find> GiveFirstFightLoot(Store& store, Deal& deal) {
-    constexpr int sword = 1;
-    constexpr int shirt = 2;
-    constexpr int largePotion = 255;
-    constexpr int troll = 441;
-    constexpr int maxUpgrades = Belongings::maxCompanionUpgrades;
+    constexpr int sword = 1, shirt = 2, largePotion = 255;
     constexpr int droppedGold = 325, experience = 13;  // as the game shows after the fight
     constexpr int furtherGold = 50'000;
     AddExperience(deal.character, experience);
     AddMoney(deal.character.gold, droppedGold + furtherGold);
-    deal.character.stage = std::max(deal.character.stage, 1);
-    if (deal.character.stars.empty()) deal.character.stars = {3};  // the game does not report how many stars it showed
-    for (const char* won : {"clears", "today/clears", "perfect", "today/perfect"}) deal.counters[won]++;
+    CountFirstWin(deal);
     deal.Give(sword, 2);
     deal.Give(largePotion, 25);
-    OwnedPiece& better = deal.GivePiece(shirt);  // better than the shirt that he wears
-    better.strength *= Belongings::UpgradeMultiplier(better);
-    better.upgrade++;
-    for (int upgrade : {maxUpgrades - 1, 0, maxUpgrades}) {
-        deal.own.companions.push_back(Belongings::New<OwnedCompanion>(store, troll));
-        deal.own.companions.back().upgrade = upgrade;
-    }
+    const OwnedPiece upgradedShirt = GiveUpgradedShirt(deal, shirt);
+    GiveTrolls(store, deal);
     constexpr double sure = 1;
-    Prize gold{.type = Prize::Gold, .kind = 0, .chance = sure, .count = droppedGold};
-    Prize oneSword{Prize::Weapon, sword, sure}, betterShirt{Prize::Armor, shirt, sure};
-    return {{gold}, {oneSword}, {oneSword}, {.prize = betterShirt, .upgrade = better.upgrade}};
+    const Prize goldDrop{.type = Prize::Gold, .kind = 0, .chance = sure, .count = droppedGold};
+    const Prize swordDrop{Prize::Weapon, sword, sure}, shirtDrop{Prize::Armor, shirt, sure};
+    return {{goldDrop}, {swordDrop}, {swordDrop}, {.prize = shirtDrop, .upgrade = upgradedShirt.upgrade}};
 }
 
 // Gives a steel sword, and the experience that the game promises. It leads to a level at which the sword can be worn.
@@ -64,21 +76,21 @@ static void GiveGuideReward(Deal& deal) {
 }
 
 SCRIPT("Tutorial/renew_Update_TutorialDone", "updateTutorialDone") {
+    constexpr int firstFight = 1, badRequest = -10;
     Deal deal(call);
-    int& stepsLeft = deal.counters[stepsLeftKey];
-    int step = call.Number("tutorial_ID"), stepsDone = allSteps - stepsLeft;
-    if (step < 1 || step > stepsDone + 1 || step > allSteps) call.Refuse(-10);
-    std::vector<Loot::Find> found;
-    bool isNewStep = step > stepsDone;
+    const int step = call.Number("tutorial_ID"), stepsDone = allSteps - deal.counters[stepsLeftKey];
+    if (step < 1 || step > stepsDone + 1 || step > allSteps) call.Refuse(badRequest);
+    std::vector<Loot::Find> drops;
+    const bool isNewStep = step > stepsDone;
     if (isNewStep) {
-        stepsLeft--;
-        if (step == 1)
-            found = GiveFirstFightLoot(call.store, deal);
+        deal.counters[stepsLeftKey]--;
+        if (step == firstFight)
+            drops = GiveFirstFightLoot(call.store, deal);
         else
             GiveGuideReward(deal);
     }
     deal.SaveAndAnswer(PieceBags | PotionBag | CompanionBag);
-    Loot::AnswerWithDrops(call, deal, found);
+    Loot::AnswerWithDrops(call, deal, drops);
     call.answer["Tutorial_ID"] = std::max(step, stepsDone);
     call.answer["Player_Level"] = deal.character.level;
     call.answer["Player_Exp"] = deal.character.experience;

@@ -55,11 +55,12 @@ static int LevelToTell(int grade, int level) {  // the game reads -1 as "the hig
 
 struct Price {
     std::int64_t gold;
-    int diamonds, pieces;
+    int diamonds;
+    int material, pieces;  // kind and number of the material that is paid instead; 0: none
 };
 static Price PriceOf(int grade, int level) {
     const Grade& info = gradeInfos[grade - 1];
-    return {std::int64_t(info.gold) * (level + 1), info.diamonds * (level + 1), info.pieces};
+    return {std::int64_t(info.gold) * (level + 1), info.diamonds * (level + 1), info.material, info.pieces};
 }
 
 bool Reinforcement::CanReinforce(const Character& character) {
@@ -75,27 +76,28 @@ bool Reinforcement::CanReinforce(const Character& character) {
     return false;
 }
 
+static Json StatToJson(const Character& character, int grade, int id) {
+    const int level = LevelOf(character, grade, id);
+    const Price price = PriceOf(grade, level);
+    Json row;
+    row["id"] = id;
+    row["grade"] = grade;
+    row["comment"] = statKeys[id - 1];
+    row["level"] = LevelToTell(grade, level);
+    row["now"] = BonusAt(grade, id, level);
+    row["next"] = BonusAt(grade, id, level + 1);
+    row["need_gold"] = std::to_string(price.gold);
+    row["need_dia"] = price.diamonds;
+    row["need_Item"] = price.material;
+    row["need_ItemCount"] = price.pieces;
+    row["isOpen"] = IsOpen(character, grade) ? 1 : 0;
+    return row;
+}
+
 ENTRY_PART {
     Json all;
     for (int grade = 1; grade <= grades; grade++)
-        for (int id = 1; id <= stats; id++) {
-            int level = LevelOf(character, grade, id);
-            const Grade& info = gradeInfos[grade - 1];
-            Price price = PriceOf(grade, level);
-            Json row;
-            row["id"] = id;
-            row["grade"] = grade;
-            row["comment"] = statKeys[id - 1];
-            row["level"] = LevelToTell(grade, level);
-            row["now"] = BonusAt(grade, id, level);
-            row["next"] = BonusAt(grade, id, level + 1);
-            row["need_gold"] = std::to_string(price.gold);
-            row["need_dia"] = price.diamonds;
-            row["need_Item"] = info.material;
-            row["need_ItemCount"] = price.pieces;
-            row["isOpen"] = IsOpen(character, grade) ? 1 : 0;
-            all["info"].Add(std::move(row));
-        }
+        for (int id = 1; id <= stats; id++) all["info"].Add(StatToJson(character, grade, id));
     all["curCount"] = character.reinforceFailures;
     all["maxCount"] = maxFailures;
     call.answer["getCharacterUpgrade"] = std::move(all);
@@ -109,8 +111,7 @@ static bool Succeeds() {
 enum Currency { Material, Gold, Diamonds };
 
 // Takes the price in this currency, or refuses.
-static void Pay(ScriptCall& call, Character& character, Counters& counters, int currency, int material,
-                const Price& price) {
+static void Pay(ScriptCall& call, Character& character, Counters& counters, int currency, const Price& price) {
     constexpr int goldLack = -16, gemLack = -17, materialLack = -22;
     if (currency == Gold) {
         if (character.gold < price.gold) call.Refuse(goldLack);
@@ -122,52 +123,65 @@ static void Pay(ScriptCall& call, Character& character, Counters& counters, int 
         counters.Save(call.store, character);
     } else {
         Belongings belongings = Belongings::Of(call.store, character);
-        if (!Belongings::Take(belongings.materials, material, price.pieces)) call.Refuse(materialLack);
+        if (!Belongings::Take(belongings.materials, price.material, price.pieces)) call.Refuse(materialLack);
         belongings.Save(call.store, character);
     }
 }
 
-SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade") {
-    constexpr int badRequest = -10, attemptFailed = -670, tooEarly = -671;
-    Account& account = Players::Of(call);
-    Character character = Players::CharacterInPlay(call, account);
-    int grade = call.Number("grade"), id = call.Number("id"), currency = call.Number("currencyType");
+static void RefuseUnlessPossible(ScriptCall& call, const Character& character, int grade, int id, int currency) {
+    constexpr int badRequest = -10, tooEarly = -671;
     if (grade < 1 || grade > grades || id < 1 || id > stats) call.Refuse(badRequest);
-    const Grade& info = gradeInfos[grade - 1];
-    int level = LevelOf(character, grade, id);
-    Price price = PriceOf(grade, level);
-    if (level >= info.highest || !IsOpen(character, grade)) call.Refuse(badRequest);
+    const int level = LevelOf(character, grade, id);
+    const bool isHighest = level >= gradeInfos[grade - 1].highest;
+    if (isHighest || !IsOpen(character, grade)) call.Refuse(badRequest);
     if (level >= MaxLevelFor(character, grade)) call.Refuse(tooEarly);
     if (currency < Material || currency > Diamonds) call.Refuse(badRequest);
-    bool costsMaterial = info.material;
+    const Price price = PriceOf(grade, level);
+    const bool costsMaterial = price.material;
     if (costsMaterial != (currency == Material)) call.Refuse(badRequest);
     if (currency == Gold && !price.gold) call.Refuse(badRequest);
+}
 
-    Counters counters = Counters::Of(call.store, character);
-    Pay(call, character, counters, currency, info.material, price);
-    bool canFail = grade == secondGrade && character.reinforceFailures < maxFailures;
-    bool failed = canFail && !Succeeds();
-    if (grade == secondGrade) character.reinforceFailures = failed ? character.reinforceFailures + 1 : 0;
-    if (!failed) RaiseLevel(character, grade, id);
-    Players::Save(call.store, account, character);
+// Returns whether the level was raised. Only the second grade can fail, and not again after so many failures in a row.
+static bool TryToRaiseLevel(Character& character, int grade, int id) {
+    const bool canFail = grade == secondGrade && character.reinforceFailures < maxFailures;
+    const bool hasFailed = canFail && !Succeeds();
+    if (grade == secondGrade) character.reinforceFailures = hasFailed ? character.reinforceFailures + 1 : 0;
+    if (!hasFailed) RaiseLevel(character, grade, id);
+    return !hasFailed;
+}
 
-    Json& answer = call.answer;
-    answer["curCount"] = character.reinforceFailures;
-    answer["gold"] = character.gold;
-    answer["dia"] = character.gems;
-    if (failed) {
-        answer["retCode"] = attemptFailed;
-        return;
-    }
-    level++;
-    Price next = PriceOf(grade, level);
+static void AnswerWithLevel(Json& answer, int grade, int id, int level) {
+    const Price next = PriceOf(grade, level);
     answer["level"] = LevelToTell(grade, level);
     answer["value"] = BonusAt(grade, id, level);
     answer["next_value"] = BonusAt(grade, id, level + 1);
     answer["need_gold"] = next.gold;
     answer["need_dia"] = next.diamonds;
-    answer["CharacterStat"] = StatsToJson(StatsOf(character));
-    answer["pointCheck"] = ClaimableGiftsToJson(counters, character);
+}
+
+SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade") {
+    constexpr int attemptFailed = -670;
+    Account& account = Players::Of(call);
+    Character character = Players::CharacterInPlay(call, account);
+    const int grade = call.Number("grade"), id = call.Number("id"), currency = call.Number("currencyType");
+    RefuseUnlessPossible(call, character, grade, id, currency);
+
+    Counters counters = Counters::Of(call.store, character);
+    Pay(call, character, counters, currency, PriceOf(grade, LevelOf(character, grade, id)));
+    const bool hasSucceeded = TryToRaiseLevel(character, grade, id);
+    Players::Save(call.store, account, character);
+
+    call.answer["curCount"] = character.reinforceFailures;
+    call.answer["gold"] = character.gold;
+    call.answer["dia"] = character.gems;
+    if (!hasSucceeded) {
+        call.answer["retCode"] = attemptFailed;
+        return;
+    }
+    AnswerWithLevel(call.answer, grade, id, LevelOf(character, grade, id));
+    call.answer["CharacterStat"] = StatsToJson(StatsOf(character));
+    call.answer["pointCheck"] = ClaimableGiftsToJson(counters, character);
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Basic/Character_Upgrade_gradeUnlock", "Upgrade_gradeUnlock") {

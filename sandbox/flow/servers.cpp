@@ -56,30 +56,38 @@ SCRIPT("Login/ServerList", "ServerList") {
     }
 }
 
-SCRIPT("Login/ChangeServer", "ChangeServer") {
-    constexpr int sameGender = -690;
-    constexpr int inGuild = -691;
-    constexpr int noTicket = -692;
-    constexpr int ticketKind = 1054;
-    Account& account = Players::Of(call);
-    int target = Players::RequestedServer(call, "targetServer");
-    Character playing = Players::CharacterInPlay(call, account);
-    Belongings belongings = Belongings::Of(call.store, playing);
-    if (!Belongings::Take(belongings.potions, ticketKind, 1)) call.Refuse(noTicket);
-    auto moving = CharactersOn(call, account, account.server);
+// No character may be in a guild, or find another one in its place on the new server.
+static void RefuseUnlessMayMove(ScriptCall& call, const std::vector<Character>& moving, const Account& account,
+                                int target) {
+    constexpr int sameGender = -690, inGuild = -691;
     for (auto& character : moving) {
         if (call.store.Get<GuildMember>(std::to_string(character.number))) call.Refuse(inGuild);
         for (auto& there : CharactersOn(call, account, target))
             if (there.place == character.place) call.Refuse(sameGender);
     }
-    belongings.Save(call.store, playing);
-    for (auto& character : moving) call.store.Remove<Character>(Players::Key(account, character.place));
+}
+
+static void MoveCharacters(Store& store, const std::vector<Character>& moving, Account& account, int target) {
+    for (auto& character : moving) store.Remove<Character>(Players::Key(account, character.place));
     account.server = target;
-    Players::Save(call.store, account);
+    Players::Save(store, account);
     for (auto& character : moving) {
-        Players::Save(call.store, account, character);
-        call.store.Put(character.name, NameOwner{Players::Key(account, character.place)});
+        Players::Save(store, account, character);
+        store.Put(character.name, NameOwner{Players::Key(account, character.place)});
     }
+}
+
+SCRIPT("Login/ChangeServer", "ChangeServer") {
+    constexpr int noTicket = -692, ticket = 1054;
+    Account& account = Players::Of(call);
+    const int target = Players::RequestedServer(call, "targetServer");
+    const Character playing = Players::CharacterInPlay(call, account);
+    Belongings belongings = Belongings::Of(call.store, playing);
+    if (!Belongings::Take(belongings.potions, ticket, 1)) call.Refuse(noTicket);
+    const auto moving = CharactersOn(call, account, account.server);
+    RefuseUnlessMayMove(call, moving, account, target);
+    belongings.Save(call.store, playing);
+    MoveCharacters(call.store, moving, account, target);
 }
 
 }  // namespace sandbox

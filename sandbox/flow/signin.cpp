@@ -57,9 +57,28 @@ SCRIPT("Login/ChangeUUID", "changeUUID") {
     call.answer["uuid"] = own;  // still the old one while another phone plays
 }
 
+static Json StyleToJson(const Character& character) {
+    Json style;
+    style["PlayerCharacterGender"] = character.place;
+    style["Hair_Style"] = character.hair;
+    style["Face_Style"] = character.face;
+    style["PlayerCharacterName"] = character.name;
+    style["PlayerLevel"] = character.level;
+    return style;
+}
+static Json WornToJson(const Worn& worn, int place) {
+    Json item;
+    item["PlayerCharacterGender"] = place;
+    item["Equipment_Type_ID"] = worn.type;
+    item["Equipment_ID"] = worn.id;
+    item["Equipment_Name"] = worn.name;
+    return item;
+}
+
 SCRIPT("Login/Characters_InitData/renew_Equipment", "Equipment") {
     Account& account = Players::Of(call);
-    if (int server = call.Number("serverId"); server && server != account.server) {
+    const bool hasChosenServer = call.Number("serverId") && call.Number("serverId") != account.server;
+    if (hasChosenServer) {
         account.server = Players::RequestedServer(call, "serverId");
         Players::Save(call.store, account);
     }
@@ -67,21 +86,8 @@ SCRIPT("Login/Characters_InitData/renew_Equipment", "Equipment") {
     for (int place : {0, 1}) {
         auto character = Players::Find(call.store, account, place);
         if (!character) continue;
-        Json style;
-        style["PlayerCharacterGender"] = place;
-        style["Hair_Style"] = character->hair;
-        style["Face_Style"] = character->face;
-        style["PlayerCharacterName"] = character->name;
-        style["PlayerLevel"] = character->level;
-        styles.Add(std::move(style));
-        for (auto& worn : character->worn) {
-            Json item;
-            item["PlayerCharacterGender"] = place;
-            item["Equipment_Type_ID"] = worn.type;
-            item["Equipment_ID"] = worn.id;
-            item["Equipment_Name"] = worn.name;
-            (worn.costume ? costumes : items).Add(std::move(item));
-        }
+        styles.Add(StyleToJson(*character));
+        for (auto& worn : character->worn) (worn.costume ? costumes : items).Add(WornToJson(worn, place));
     }
     call.answer["Login_Character_Style"] = std::move(styles);
     call.answer["Login_EquippedItems"] = std::move(items);

@@ -45,26 +45,29 @@ static Json GemsToJson() {
     return list;
 }
 
+static void AnswerWithExperienceTables(ScriptCall& call) {
+    Json forLevels = Json::Array(), fromStages = Json::Array();
+    for (int level = 0; level < Progress::levels; level++) forLevels.Add(Progress::ExperienceForNextLevel(level));
+    for (int stage = 0; stage < Progress::stages; stage++) fromStages.Add(Progress::ExperienceOf(stage));
+    call.answer["Required_Exps"] = std::move(forLevels);
+    call.answer["Stage_Exps"] = std::move(fromStages);
+}
+
 SCRIPT("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data", "") {
-    Json& answer = call.answer;
-    answer["BuildVersion"] = 1;
-    answer["ServerState"] = 0;
-    answer["InspectionDetails"] = "";
-    answer["ChannelReferencePoint"] = 30;
-    answer["ChannelMaxCount"] = 5;
+    call.answer["BuildVersion"] = 1;
+    call.answer["ServerState"] = 0;
+    call.answer["InspectionDetails"] = "";
+    call.answer["ChannelReferencePoint"] = 30;
+    call.answer["ChannelMaxCount"] = 5;
     AnswerWithBundles(call);
-    Json needed = Json::Array(), won = Json::Array();
-    for (int level = 0; level < Progress::levels; level++) needed.Add(Progress::ExperienceForNextLevel(level));
-    for (int stage = 0; stage < Progress::stages; stage++) won.Add(Progress::ExperienceOf(stage));
-    answer["Required_Exps"] = std::move(needed);
-    answer["Stage_Exps"] = std::move(won);
-    Json& effects = answer["Dmg"];  // seconds, and the share of its health that a poisoned monster loses at a time
+    AnswerWithExperienceTables(call);
+    Json& effects = call.answer["Dmg"];  // seconds, and the share of its health that a poisoned monster loses at a time
     effects["Stun"] = 2;
     effects["Freeze"] = 3;
     effects["Poisin"] = 5;
     effects["Poison Dmg"] = 0.05;
-    answer["Material_Gemstone"] = GemsToJson();
-    for (const char* word : {"admin", "Admin", "GM", "fuck", "shit"}) answer["WordFilter"].Add(word);
+    call.answer["Material_Gemstone"] = GemsToJson();
+    for (const char* word : {"admin", "Admin", "GM", "fuck", "shit"}) call.answer["WordFilter"].Add(word);
 }
 
 SCRIPT("Error/GamePlayerErrorStatus", "") { engine::Log("a game reports: " + call.Field("ErrorString")); }

@@ -31,40 +31,40 @@ SCRIPT("StoryBoard/renew_Check_Story", "Check_Story") {  // asked before anybody
     }
 }
 
-static void AnswerWithStory(const engine::JSONNode& story, ScriptCall& call, Json& items) {
-    const char* player = call.Number("class") ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale";
-    std::string country = call.Field("cCode");
-    engine::JSONNode lines = story["lines"];
-    for (int i = 0; i < lines.Count(); i++) {
-        constexpr int comesIn = 1;
-        bool own = lines[i]["own"].AsInt();  // the player speaks, on the left
-        Json line;
-        line["L_SpriteName"] = player;
-        line["R_SpriteName"] = story["other"].AsText();
-        bool isFirst = i == 0;
-        line["L_AnimKinds"] = line["R_AnimKinds"] = isFirst ? comesIn : 0;
-        line["L_AnimValue"] = line["R_AnimValue"] = .5;
-        if (isFirst) {
-            line["m_BGMSound"] = "BGMGuildLobby";
-            line["m_BGMSoundpitch"] = 1;
-        }
-        line["L_SizeX"] = line["R_SizeX"] = 190;
-        line["L_SizeY"] = line["R_SizeY"] = 254;
-        line["m_FoucsName"] = own ? "[플레이어 이름]" : Words(story["name"], country);
-        line["m_StoryString"] = Words(lines[i], country);
-        line["m_Focus"] = own ? 0 : 1;
-        items.Add(std::move(line));
+// One line of a story: who stands on which side, and what one of the two says. The player stands on the left.
+static Json LineToJson(const engine::JSONNode& story, int number, ScriptCall& call) {
+    constexpr int comesIn = 1, stays = 0;
+    const engine::JSONNode words = story["lines"][number];
+    const std::string country = call.Field("cCode");
+    const bool isFirst = number == 0, isPlayerSpeaking = words["own"].AsInt();
+    Json line;
+    line["L_SpriteName"] = call.Number("class") ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale";
+    line["R_SpriteName"] = story["other"].AsText();
+    line["L_AnimKinds"] = line["R_AnimKinds"] = isFirst ? comesIn : stays;
+    line["L_AnimValue"] = line["R_AnimValue"] = .5;
+    if (isFirst) {
+        line["m_BGMSound"] = "BGMGuildLobby";
+        line["m_BGMSoundpitch"] = 1;
     }
+    line["L_SizeX"] = line["R_SizeX"] = 190;
+    line["L_SizeY"] = line["R_SizeY"] = 254;
+    line["m_FoucsName"] = isPlayerSpeaking ? "[플레이어 이름]" : Words(story["name"], country);
+    line["m_StoryString"] = Words(words, country);
+    line["m_Focus"] = isPlayerSpeaking ? 0 : 1;
+    return line;
 }
 
 SCRIPT("StoryBoard/Load_Orvane_Story", "") {
     Json& items = call.answer["items"] = Json::Array();
     engine::JSONNode stories = Stories();
-    for (int i = 0; i < stories.Count(); i++)
-        if (stories[i]["area"].AsInt() == call.Number("Area") &&
-            stories[i]["number"].AsInt() == call.Number("Number") &&
-            stories[i]["timing"].AsInt() == call.Number("timing"))
-            AnswerWithStory(stories[i], call, items);
+    for (int i = 0; i < stories.Count(); i++) {
+        const engine::JSONNode story = stories[i];
+        const bool isWanted = story["area"].AsInt() == call.Number("Area") &&
+                              story["number"].AsInt() == call.Number("Number") &&
+                              story["timing"].AsInt() == call.Number("timing");
+        if (!isWanted) continue;
+        for (int line = 0; line < story["lines"].Count(); line++) items.Add(LineToJson(story, line, call));
+    }
 }
 
 }  // namespace sandbox
