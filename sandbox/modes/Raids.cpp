@@ -166,80 +166,97 @@ static std::pair<std::string, Parcel> BoxFor(const std::string& boss, bool won, 
     return {};
 }
 
-// Puts the box's contents into the player's bag. If the bag is full, or if he has left the raid, they come by letter.
-// Each boss gives a player one box a day. Returns false if he gets none.
-static bool Give(Store& store, const std::string& name, const std::string& boss, const Parcel& parcel, bool isHere) {
-    auto owner = store.Get<NameOwner>(name);
-    auto who = owner ? store.Get<Character>(owner->character) : std::nullopt;
-    if (!who || parcel.IsEmpty()) return false;
-    Counters counters = Counters::Of(store, *who);
+// Each boss gives a player one box a day. Counts it, and returns false if he has already had it.
+static bool TakeBoxOfToday(Store& store, const Character& player, const std::string& boss) {
+    Counters counters = Counters::Of(store, player);
     int& boxes = counters["today/raid/" + boss];
     if (boxes > 0) return false;
     boxes++;
-    counters.Save(store, *who);
-    Belongings own = Belongings::Of(store, *who);
-    Character richer = *who;
-    if (isHere && parcel.Open(store, richer, own) == 1) {
-        store.Put(owner->character, richer);
-        own.Save(store, richer);
-    } else
-        Mails::Send(store, *who,
-                    {.title = boss,
-                     .text = isHere ? "This didn't fit in your bag." : "Your share of the spoils.",
-                     .parcel = parcel});
+    counters.Save(store, player);
     return true;
 }
 
+// Returns false, and changes nothing, if a bag is full. `key`: the player's key in the store.
+static bool PutIntoBag(Store& store, const std::string& key, Character player, const Parcel& parcel) {
+    Belongings own = Belongings::Of(store, player);
+    if (parcel.Open(store, player, own) != Parcel::success) return false;
+    store.Put(key, player);
+    own.Save(store, player);
+    return true;
+}
+
+// Puts the box's contents into the player's bag. If the bag is full, or if he has left the raid, they come by letter.
+// Returns false if he gets none.
+static bool Give(Store& store, const std::string& name, const std::string& boss, const Parcel& parcel, bool isHere) {
+    auto owner = store.Get<NameOwner>(name);
+    auto player = owner ? store.Get<Character>(owner->character) : std::nullopt;
+    if (!player || parcel.IsEmpty()) return false;
+    if (!TakeBoxOfToday(store, *player, boss)) return false;
+    if (isHere && PutIntoBag(store, owner->character, *player, parcel)) return true;
+    const char* reason = isHere ? "This didn't fit in your bag." : "Your share of the spoils.";
+    Mails::Send(store, *player, {.title = boss, .text = reason, .parcel = parcel});
+    return true;
+}
+
+// Whether the player has entered through the gate, and has done enough damage for a box. Where there is no gate,
+// nobody is noted as he enters.
+static bool HasEarnedBox(const RaidRoom& raid, const RaidPlace& player, bool hasGate) {
+    // The game shows it as 1 %. Without this limit, a newcomer could win a fortune by one blow.
+    constexpr double minShareOfDamage = .005;
+    double allDamage = 0;
+    for (auto& place : raid.places) allDamage += place.deal;
+    const bool hasEntered = !hasGate || std::ranges::find(raid.came, player.name) != raid.came.end();
+    return hasEntered && player.deal >= allDamage * minShareOfDamage;
+}
+
 void Raids::Pay(RaidRoom& raid, const std::string& room) {
-    // The share of the damage that a player needs for a box; the game shows it as 1 %. Without this limit, a newcomer
-    // could win a fortune by one blow.
-    constexpr double minShare = .005;
     auto& rooms = server.world.rooms.core;
-    const bool isRankedByGuild = RankType(rooms, room) == guildRanking;
-    const bool hasGate = !IsTower(rooms, room);  // where players are noted as they enter
-    double total = 0;
-    for (auto& place : raid.places) total += place.deal;
-    auto guilds = Guilds(raid.places);
-    std::string boss = BossOf(rooms, room);
-    auto players = rooms.PlayersIn(room);
-    for (std::size_t i = 0; i < raid.places.size(); i++) {
-        RaidPlace& place = raid.places[i];
-        auto guild = std::ranges::find(guilds, place.guild, &RaidPlace::name);
-        const int rank = 1 + int(isRankedByGuild ? guild - guilds.begin() : std::ptrdiff_t(i));
-        const bool hasEntered = !hasGate || std::ranges::find(raid.came, place.name) != raid.came.end();
-        if (!hasEntered || place.deal < total * minShare) continue;
-        auto [box, parcel] = BoxFor(boss, raid.state == 1, rank);
-        bool isHere = std::ranges::find(players, place.name) != players.end();
+    const std::string boss = BossOf(rooms, room);
+    const bool isRankedByGuild = RankType(rooms, room) == guildRanking, hasGate = !IsTower(rooms, room);
+    const bool isWon = raid.state == 1;
+    const auto guilds = Guilds(raid.places);
+    const auto playersInside = rooms.PlayersIn(room);
+    int ownRank = 0;
+    for (auto& place : raid.places) {
+        ownRank++;
+        if (!HasEarnedBox(raid, place, hasGate)) continue;
+        const auto guild = std::ranges::find(guilds, place.guild, &RaidPlace::name);
+        const int rank = isRankedByGuild ? 1 + int(guild - guilds.begin()) : ownRank;
+        auto [box, parcel] = BoxFor(boss, isWon, rank);
+        const bool isHere = std::ranges::find(playersInside, place.name) != playersInside.end();
         if (Give(server.world.store, place.name, boss, parcel, isHere)) place.box = box;
     }
 }
 
-void Raids::End(const std::string& room, bool won) {
-    auto& world = server.world;
-    std::string boss = BossOf(world.rooms.core, room);
-    RaidRoom raid = CurrentRoom(room);
-    if (raid.state || boss.empty()) return;
-    raid.state = won ? 1 : -1;
-    raid.until = ServerTime() + bossRestSeconds;
-    std::ranges::stable_sort(raid.places, std::greater(), &RaidPlace::deal);
-    world.store.Together([&] {  // together, so that nobody is paid twice after a crash
-        Pay(raid, room);
-        world.store.Put(room, raid);
-    });
-    // Players who have left hear it, too, if they get something.
-    std::map<std::string, bool> hasReward;
-    for (auto& name : world.rooms.core.PlayersIn(room)) hasReward[name] = false;
+// Tells the players in the room how the fight has ended. Those who have left hear it, too, if they get something.
+static void SendEnd(EventServer& server, const std::string& room, const RaidRoom& raid) {
+    std::map<std::string, bool> hasReward;  // by the player's name
+    for (auto& name : server.world.rooms.core.PlayersIn(room)) hasReward[name] = false;
     for (auto& place : raid.places)
         if (!place.box.empty()) hasReward[place.name] = true;
-    for (auto& [name, gets] : hasReward) {
-        auto* guest = server.FindGuest(name);
+    for (auto& [name, getsReward] : hasReward) {
+        EventGuest* guest = server.FindGuest(name);
         if (!guest) continue;
         Json end;
         end["photonName"] = room;
-        end["retCode"] = won ? 1 : -1;
-        end["hasReward"] = int(gets);
+        end["retCode"] = raid.state;
+        end["hasReward"] = int(getsReward);
         guest->Emit("BOSSRAID_END", end);
     }
+}
+
+void Raids::End(const std::string& room, bool won) {
+    RaidRoom raid = CurrentRoom(room);
+    const bool hasBoss = !BossOf(server.world.rooms.core, room).empty();
+    if (raid.state || !hasBoss) return;
+    raid.state = won ? 1 : -1;
+    raid.until = ServerTime() + bossRestSeconds;
+    std::ranges::stable_sort(raid.places, std::greater(), &RaidPlace::deal);
+    server.world.store.Together([&] {  // together, so that nobody is paid twice after a crash
+        Pay(raid, room);
+        server.world.store.Put(room, raid);
+    });
+    SendEnd(server, room, raid);
 }
 
 void Raids::Poll() {
@@ -277,6 +294,19 @@ int Raids::Enter(const EventGuest& guest, const std::string& room) {
     return 1;
 }
 
+static Json RaidToJson(RoomServerCore& rooms, const std::string& room, const RaidRoom& raid, int number) {
+    const auto& options = *rooms.Look(room);
+    Json json;
+    json["maxMember"] = options.limit;
+    json["memberCount"] = int(rooms.PlayersIn(room).size());
+    json["isDied"] = raid.state;
+    json["name"] = BossOf(rooms, room);
+    json["roomNum"] = number;
+    json["level"] = Told<int>(options.props, "Level");
+    json["startDate"] = raid.state ? AsDate(raid.until) : "alive";
+    return json;
+}
+
 Json Raids::List() {
     auto& rooms = server.world.rooms.core;
     Json all = Json::Object();
@@ -284,23 +314,23 @@ Json Raids::List() {
     all["names"] = Json::Array();
     all["list"] = Json::Object();
     int lastNumber = 0;
-    for (auto& name : rooms.StandingRooms()) {
-        const auto& options = *rooms.Look(name);
-        if (Told<std::string>(options.props, "Type") != "BossRaid") continue;
-        RaidRoom raid = CurrentRoom(name);
+    for (auto& room : rooms.StandingRooms()) {
+        const bool isRaid = Told<std::string>(rooms.Look(room)->props, "Type") == "BossRaid";
+        if (!isRaid) continue;
         lastNumber++;
-        Json room;
-        room["maxMember"] = options.limit;
-        room["memberCount"] = int(rooms.PlayersIn(name).size());
-        room["isDied"] = raid.state;
-        room["name"] = BossOf(rooms, name);
-        room["roomNum"] = lastNumber;
-        room["level"] = Told<int>(options.props, "Level");
-        room["startDate"] = raid.state ? AsDate(raid.until) : "alive";
-        all["names"].Add(name);
-        all["list"][name] = std::move(room);
+        all["names"].Add(room);
+        all["list"][room] = RaidToJson(rooms, room, CurrentRoom(room), lastNumber);
     }
     return all;
+}
+
+static Json PlaceToJson(const RaidPlace& place) {
+    Json row;
+    row["name"] = place.name;
+    row["deal"] = std::to_string(std::llround(place.deal));
+    row["Equipment_Name"] = place.box;
+    row["itemCount"] = place.box.empty() ? 0 : 1;
+    return row;
 }
 
 Json Raids::Result(const std::string& room) {
@@ -311,22 +341,14 @@ Json Raids::Result(const std::string& room) {
     result["dealGraph"]["guild"] = Json::Array();
     result["dealGraph"]["personal"] = Json::Array();
     if (!raid) return result;
-    auto add = [&](const char* list, const RaidPlace& place) {
-        Json row;
-        row["name"] = place.name;
-        row["deal"] = std::to_string(std::llround(place.deal));
-        row["Equipment_Name"] = place.box;
-        row["itemCount"] = place.box.empty() ? 0 : 1;
-        result["dealGraph"][list].Add(std::move(row));
-    };
-    double total = 0;
-    for (auto& place : raid->places) {
-        add("personal", place);
-        total += place.deal;
+    double allDamage = 0;
+    for (auto& player : raid->places) {
+        result["dealGraph"]["personal"].Add(PlaceToJson(player));
+        allDamage += player.deal;
     }
     if (RankType(server.world.rooms.core, room) == guildRanking)
-        for (auto& guild : Guilds(raid->places)) add("guild", guild);
-    result["totalDamage"] = std::to_string(std::llround(total));
+        for (auto& guild : Guilds(raid->places)) result["dealGraph"]["guild"].Add(PlaceToJson(guild));
+    result["totalDamage"] = std::to_string(std::llround(allDamage));
     return result;
 }
 

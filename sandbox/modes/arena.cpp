@@ -92,31 +92,36 @@ int DiamondsForPlace(int place) {
     return std::ranges::lower_bound(placeRewards, place, {}, &PlaceReward::last)->diamonds;
 }
 
-// Sends the best players their diamonds by letter, and resets everybody's points.
-void EndSeasonIfOver(Store& store) {
-    int month = ThisMonth();
-    auto season = store.Get<ArenaSeason>("").value_or(ArenaSeason{month, month});
-    const bool isOver = month > season.seen && month != season.month;
-    store.Put("", ArenaSeason{isOver ? month : season.month, month});
-    if (!isOver) return;
-    for (std::size_t mode = 0; mode < modes; mode++) {
-        auto all = RankedRecords(store, mode, season.month);
-        for (int place = 1; place <= std::min(int(all.size()), lastRewardedPlace); place++) {
-            auto& one = all[std::size_t(place) - 1];
-            const bool hasEverWon = one.won[mode] > 0;
-            if (hasEverWon)
-                Mails::Send(store, Character{.name = one.name, .number = one.number},
-                            {.title = "Arena season",
-                             .text = "Your rank earned you this!",
-                             .parcel = {{{Gems, DiamondsForPlace(place)}}}});
-        }
+void SendSeasonRewards(Store& store, std::size_t mode, int month) {
+    auto ranked = RankedRecords(store, mode, month);
+    for (int place = 1; place <= std::min(int(ranked.size()), lastRewardedPlace); place++) {
+        const ArenaRecord& one = ranked[std::size_t(place) - 1];
+        const bool hasEverWon = one.won[mode] > 0;
+        if (!hasEverWon) continue;
+        Mails::Send(store, Character{.name = one.name, .number = one.number},
+                    {.title = "Arena season",
+                     .text = "Your rank earned you this!",
+                     .parcel = {{{Gems, DiamondsForPlace(place)}}}});
     }
+}
+void ResetPoints(Store& store) {
     for (auto& record : store.All<ArenaRecord>()) {
         ArenaRecord next{.number = record.number, .place = record.place, .level = record.level, .name = record.name};
         next.glory = record.glory;
         next.draws = record.draws;
         Save(store, next);
     }
+}
+
+// Sends the best players their diamonds by letter, and resets everybody's points.
+void EndSeasonIfOver(Store& store) {
+    const int month = ThisMonth();
+    const auto season = store.Get<ArenaSeason>("").value_or(ArenaSeason{month, month});
+    const bool isOver = month > season.seen && month != season.month;
+    store.Put("", ArenaSeason{isOver ? month : season.month, month});
+    if (!isOver) return;
+    for (std::size_t mode = 0; mode < modes; mode++) SendSeasonRewards(store, mode, season.month);
+    ResetPoints(store);
 }
 
 struct Arena {
@@ -220,64 +225,85 @@ std::size_t ChosenArenaMode(Store& store, const Character& asker) {
     return own ? std::size_t(own->chosen) : 0;
 }
 
-SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {
-    Arena arena(call);
-    constexpr const char* battles[] = {"PersonBattle", "CompanionBattle", "OtherBattle"};
+static Json OwnResultsToJson(Arena& arena) {
+    constexpr const char* names[modes] = {"PersonBattle", "CompanionBattle", "OtherBattle"};
     Json info;
     info["Glory"] = arena.own.glory;
-    for (std::size_t i = 0; i < modes; i++) {
-        std::string battle = battles[i];
-        info[battle + "_Score"] = arena.own.rating[i];
-        info[battle + "_Victory"] = arena.own.won[i];
-        info[battle + "_Defeat"] = arena.own.lost[i];
-        info[battle + "_StraightWin"] = arena.own.inARow[i];
+    for (std::size_t mode = 0; mode < modes; mode++) {
+        const std::string name = names[mode];
+        info[name + "_Score"] = arena.own.rating[mode];
+        info[name + "_Victory"] = arena.own.won[mode];
+        info[name + "_Defeat"] = arena.own.lost[mode];
+        info[name + "_StraightWin"] = arena.own.inARow[mode];
     }
     arena.AnswerWithTickets(info);
-    Month month = Month::Now();
+    const Month month = Month::Now();
     info["startDay"] = month.start.ToString();
     info["endDay"] = month.end.ToString();
-    call.answer["ArenaPlayerInfo"] = std::move(info);
+    return info;
+}
+
+struct SeasonReward {
+    enum Condition { Points = 1, Place } condition;  // as the game knows them
+    int score;                                       // the points, or the place, that bring it
+    int diamonds;
+    bool isPaid = false;
+};
+static std::vector<SeasonReward> SeasonRewards(const ArenaRecord& own, std::size_t mode) {
+    std::vector<SeasonReward> all;
+    all.push_back({SeasonReward::Points, rewardedPoints, diamondsForGoal, own.paid[mode] != 0});
+    for (int place = 1; place <= lastRewardedPlace; place++)
+        all.push_back({SeasonReward::Place, place, DiamondsForPlace(place)});
+    return all;
+}
+
+SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {
+    Arena arena(call);
+    call.answer["ArenaPlayerInfo"] = OwnResultsToJson(arena);
     call.answer["ScoreInfo"] = Json::Array();
     int lastIndex = 0;
-    for (std::size_t mode = 0; mode < modes; mode++) {
-        constexpr int byPoints = 1, byPlace = 2;
-        auto tell = [&](int kind, int score, int diamonds, bool done = false) {
+    for (std::size_t mode = 0; mode < modes; mode++)
+        for (auto& reward : SeasonRewards(arena.own, mode)) {
             lastIndex++;
             Json row;
             row["type"] = int(mode) + 1;
             row["idx"] = lastIndex;
-            row["score"] = score;
-            row["itemCount"] = diamonds;
-            row["rewardType"] = kind;
-            row["isDone"] = int(done);
+            row["score"] = reward.score;
+            row["itemCount"] = reward.diamonds;
+            row["rewardType"] = int(reward.condition);
+            row["isDone"] = int(reward.isPaid);
             call.answer["ScoreInfo"].Add(std::move(row));
-        };
-        tell(byPoints, rewardedPoints, diamondsForGoal, arena.own.paid[mode]);
-        for (int place = 1; place <= lastRewardedPlace; place++) tell(byPlace, place, DiamondsForPlace(place));
+        }
+}
+
+// Returns the opponents of the next fight. Three against three, the player's own team follows them, and he leads it.
+static std::vector<ArenaRecord> PickFighters(Arena& arena) {
+    constexpr std::size_t teamSize = 3;
+    auto fighters = PickOpponents(arena);
+    if (arena.mode != threeAgainstThree) {
+        fighters.resize(std::min<std::size_t>(fighters.size(), 1));
+        return fighters;
     }
+    const std::size_t opponents = std::min(fighters.size(), teamSize);
+    fighters.insert(fighters.begin() + std::ptrdiff_t(opponents), arena.own);
+    fighters.resize(std::min(fighters.size(), 2 * teamSize));
+    return fighters;
 }
 
 SCRIPT("Arena/renew_ArenaRandomAi", "arena_random_ai") {
-    constexpr int teamSize = 3;
     Arena arena(call);
     arena.Begin();
-    auto others = PickOpponents(arena);
+    const auto fighters = PickFighters(arena);
     arena.own.draws++;
     arena.SaveAndAnswer();
-    std::size_t fighters = 1;
-    if (arena.mode == threeAgainstThree) {  // first come the opponents, then the player's own team, which he leads
-        fighters = 2 * teamSize;
-        others.insert(others.begin() + std::min<std::ptrdiff_t>(teamSize, std::ssize(others)), arena.own);
-    }
-    others.resize(std::min(others.size(), fighters));
     call.answer["random_ai"] = Json::Array();
-    for (auto& one : others) {
+    for (auto& fighter : fighters) {
         Json row;
-        row["Player_ID"] = one.number;
-        row["Player_Chargen"] = one.place;
-        row["Player_Name"] = one.name;
-        row["PlayerLevel"] = Villagers::Is(one.number) ? arena.own.level : one.level;
-        row["Score"] = one.rating[arena.mode];
+        row["Player_ID"] = fighter.number;
+        row["Player_Chargen"] = fighter.place;
+        row["Player_Name"] = fighter.name;
+        row["PlayerLevel"] = Villagers::Is(fighter.number) ? arena.own.level : fighter.level;
+        row["Score"] = fighter.rating[arena.mode];
         call.answer["random_ai"].Add(std::move(row));
     }
     arena.AnswerWithTickets(call.answer);

@@ -42,30 +42,41 @@ SCRIPT("DayDungen/DayDungen_Ticket", "DayDungen_Ticket") {
     call.answer["free"] = FreeEntriesLeft(guest.counters);
 }
 
-SCRIPT("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket") {
+// Takes a free entry, or else a ticket.
+static Daily::Paid PayEntry(ScriptCall& call, Guest& guest) {
     constexpr int memberCannotEnter = -203;
+    const Daily::Paid paid = FreeEntriesLeft(guest.counters) ? Free : WithTicket;
+    if (paid == WithTicket && !Belongings::Take(guest.own.materials, ticket, 1)) call.Refuse(memberCannotEnter);
+    guest.counters["today/daily"]++;
+    guest.Save(call.store);
+    return paid;
+}
+
+static void EnterAlone(ScriptCall& call, Guest& player) {
+    Entry::Begin(call, player.character, "daily", PayEntry(call, player));
+    call.answer["ticket"] = player.OwnedCount(ticket);
+    call.answer["free"] = FreeEntriesLeft(player.counters);
+}
+static void EnterAsParty(ScriptCall& call, std::vector<Guest>& members) {
+    for (auto& member : members) {
+        const Daily::Paid paid = PayEntry(call, member);
+        // a refund is always a ticket, even for a free entry
+        PartyFee::Keep(call.store, member.character, {{{{ticket, 1}}}, "daily", paid});
+        call.answer["party"].Add(member.character.name);
+        call.answer["ticket"].Add(member.OwnedCount(ticket));
+        call.answer["free"].Add(FreeEntriesLeft(member.counters));
+    }
+    const Guest& leader = members.front();
+    PartyFee::Begin(call.store, leader.character);
+}
+
+SCRIPT("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket") {
     const bool isParty = !call.Field("party").empty();
     auto guests = Guest::Of(call, isParty);
-    for (auto& guest : guests) {
-        Daily::Paid paid = FreeEntriesLeft(guest.counters) ? Free : WithTicket;
-        if (paid == WithTicket && !Belongings::Take(guest.own.materials, ticket, 1)) call.Refuse(memberCannotEnter);
-        guest.counters["today/daily"]++;
-        guest.Save(call.store);
-        if (isParty)  // a refund is always a ticket, even for a free entry
-            PartyFee::Keep(call.store, guest.character, {{{{ticket, 1}}}, "daily", paid});
-        else
-            Entry::Begin(call, guest.character, "daily", paid);
-        int tickets = guest.OwnedCount(ticket), left = FreeEntriesLeft(guest.counters);
-        if (isParty) {
-            call.answer["party"].Add(guest.character.name);
-            call.answer["ticket"].Add(tickets);
-            call.answer["free"].Add(left);
-        } else {
-            call.answer["ticket"] = tickets;
-            call.answer["free"] = left;
-        }
-    }
-    if (isParty) PartyFee::Begin(call.store, guests.front().character);
+    if (isParty)
+        EnterAsParty(call, guests);
+    else
+        EnterAlone(call, guests.front());
     call.answer["Today"] = CurrentWeekday();
 }
 
@@ -101,29 +112,43 @@ static void GiveBackEntry(Deal& deal, Daily::Paid paid) {
     if (paid == WithTicket) deal.Give(ticket);
 }
 
-// Gives all rewards that the table has for this fight, and puts those without room in the bag into `letter`. Returns
-// whether there was room for any.
-static bool GiveRewards(ScriptCall& call, Deal& deal, Letter& letter) {
+struct DailyReward {
+    int kind, count;
+    std::string name;
+};
+// Returns what the table has for this day, grade and difficulty. Each count is drawn between two numbers.
+static std::vector<DailyReward> DrawRewards(ScriptCall& call) {
     enum Column { Day, Grade, Difficulty, Kind, Name, MinCount, MaxCount };
-    static const engine::JSONNode rewards = ReadTopicTables("dungeons")["DayDungen"]["DayDungen_Reward"];
-    bool hasGivenSome = false;
-    call.answer["Reward_Items"] = Json::Array();
-    for (int i = 1; i < rewards.Count(); i++) {  // the first row names the columns
-        const engine::JSONNode row = rewards[i];
+    static const engine::JSONNode table = ReadTopicTables("dungeons")["DayDungen"]["DayDungen_Reward"];
+    std::vector<DailyReward> rewards;
+    for (int i = 1; i < table.Count(); i++) {  // the first row names the columns
+        const engine::JSONNode row = table[i];
         const bool isForThisFight = row[Day].AsInt() == call.Number("dayID") &&
                                     row[Grade].AsInt() == call.Number("grade") &&
                                     row[Difficulty].AsInt() == call.Number("battle_Type");
         if (!isForThisFight) continue;
-        int kind = row[Kind].AsInt(), count = engine::Random(row[MinCount].AsInt(), row[MaxCount].AsInt());
-        if (deal.Room(MaterialBag) > 0 || deal.OwnedCount(kind)) {
-            deal.Give(kind, count);
+        const int count = engine::Random(row[MinCount].AsInt(), row[MaxCount].AsInt());
+        rewards.push_back({row[Kind].AsInt(), count, row[Name].AsText()});
+    }
+    return rewards;
+}
+
+// Gives all rewards of this fight, and puts those without room in the bag into `letter`. Returns whether there was room
+// for any.
+static bool GiveRewards(ScriptCall& call, Deal& deal, Letter& letter) {
+    bool hasGivenSome = false;
+    call.answer["Reward_Items"] = Json::Array();
+    for (auto& reward : DrawRewards(call)) {
+        const bool hasRoom = deal.Room(MaterialBag) > 0 || deal.OwnedCount(reward.kind);
+        if (hasRoom) {
+            deal.Give(reward.kind, reward.count);
             hasGivenSome = true;
         } else
-            letter.parcel.amounts.push_back({kind, count});
+            letter.parcel.amounts.push_back({reward.kind, reward.count});
         Json item;
-        item["Equipment_ID"] = kind;
-        item["Equipment_Name"] = row[Name].AsText();
-        item["Quantity"] = count;
+        item["Equipment_ID"] = reward.kind;
+        item["Equipment_Name"] = reward.name;
+        item["Quantity"] = reward.count;
         call.answer["Reward_Items"].Add(std::move(item));
     }
     return hasGivenSome;

@@ -25,21 +25,27 @@ static void Record(Store& store, const Character& character) {
 FURNISH(rich) { Record(store, character); }
 FURNISH(traveller) { Record(store, character); }
 
-SCRIPT("DespairTower/ranking", "despairTowerRanking") {
-    auto character = Players::CharacterInPlay(call, Players::Of(call));
-    call.answer["freeCount"] =
-        std::max(0, freeDungeonEntriesPerDay - Counters::Of(call.store, character)["today/tower"]);
-    constexpr std::size_t shown = 3;
-    // The invented characters (villagers) have won one floor for every 6 levels above 20.
+// Returns all players and the invented characters (villagers), the highest floor first. Villagers have won one floor
+// for every 6 levels above 20.
+static std::vector<TowerRecord> RankedRecords(Store& store) {
     constexpr int levelOfFloorZero = 20, levelsPerFloor = 6;
-    auto ranked = call.store.All<TowerRecord>();
-    std::erase_if(ranked, [&](auto& one) { return !Players::FindByName(call.store, one.name); });  // deleted characters
-    for (auto& villager : Villagers::All(call.store))
+    auto ranked = store.All<TowerRecord>();
+    std::erase_if(ranked, [&store](auto& one) { return !Players::FindByName(store, one.name); });  // deleted characters
+    for (auto& villager : Villagers::All(store))
         ranked.push_back({villager.name, std::max(0, (villager.level - levelOfFloorZero) / levelsPerFloor)});
-    std::stable_sort(ranked.begin(), ranked.end(), [](auto& a, auto& b) { return a.floor > b.floor; });
+    std::ranges::stable_sort(ranked, std::greater(), &TowerRecord::floor);
+    return ranked;
+}
+
+SCRIPT("DespairTower/ranking", "despairTowerRanking") {
+    constexpr std::size_t shown = 3;
+    const Character character = Players::CharacterInPlay(call, Players::Of(call));
+    const int usedEntries = Counters::Of(call.store, character)["today/tower"];
+    call.answer["freeCount"] = std::max(0, freeDungeonEntriesPerDay - usedEntries);
+    auto ranked = RankedRecords(call.store);
+    ranked.resize(shown);  // missing ones are told with an empty name
     call.answer["list"] = Json::Array();
-    for (std::size_t i = 0; i < shown; i++) {
-        TowerRecord one = i < ranked.size() ? ranked[i] : TowerRecord();
+    for (auto& one : ranked) {
         Json row;
         row["PlayerCharacterName"] = one.name;
         row["stage"] = one.floor;

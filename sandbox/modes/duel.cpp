@@ -143,31 +143,35 @@ std::string BonusLists(const std::vector<Fighter>& all) {
                       list([](auto& one) { return std::max(0, int(5 * (one.stats.defense - 1))); })});
 }
 
+struct TeamPower {
+    double averageAttack = 0, averageHealth = 0, bestArmour = 0, weakestAttack = 1e300;
+};
+TeamPower TeamPowerOf(const std::vector<CompanionPower>& team) {
+    TeamPower all;
+    for (auto& one : team) {
+        all.averageAttack += (one.attackMin + one.attackMax) / 2 / companionsPerTeam;
+        all.averageHealth += one.hp / companionsPerTeam;
+        all.bestArmour = std::max(all.bestArmour, one.defense);
+        all.weakestAttack = std::min(all.weakestAttack, one.attackMin);
+    }
+    return all;
+}
+
 // Returns the power of the opponents' companions, calculated from the player's own companions: both teams beat each
 // other in equally many blows, so luck decides. With their real power, many companions could not hurt each other at
 // all.
 std::vector<CompanionPower> BalancedTeam(const std::vector<OwnedCompanion>& ownTeam) {
     constexpr double blows = 4;
     std::vector<CompanionPower> team;
-    double attack = 0;
-    double health = 0;
-    double armour = 0;
-    double weakestAttack = 1e300;
-    for (auto& one : ownTeam) {
-        auto& power = team.emplace_back(Belongings::PowerOf(one));
-        attack += (power.attackMin + power.attackMax) / 2 / companionsPerTeam;
-        health += power.hp / companionsPerTeam;
-        armour = std::max(armour, power.defense);
-        weakestAttack = std::min(weakestAttack, power.attackMin);
-    }
-    // `attack` and `health` are the average of the own companions. Those that are stronger than that stay so.
-    for (auto& one : team) {
-        auto balancedAttack = [&](double own) { return armour + health / blows * own / attack; };
-        one = {.attackMin = balancedAttack(one.attackMin),
-               .attackMax = balancedAttack(one.attackMax),
-               .hp = blows * attack * one.hp / health,
-               .defense = weakestAttack / 4};
-    }
+    for (auto& companion : ownTeam) team.push_back(Belongings::PowerOf(companion));
+    const TeamPower own = TeamPowerOf(team);
+    const double damagePerBlow = own.averageHealth / blows;
+    // Companions that are stronger than the average stay so.
+    for (auto& one : team)
+        one = {.attackMin = own.bestArmour + damagePerBlow * one.attackMin / own.averageAttack,
+               .attackMax = own.bestArmour + damagePerBlow * one.attackMax / own.averageAttack,
+               .hp = blows * own.averageAttack * one.hp / own.averageHealth,
+               .defense = own.weakestAttack / 4};
     return team;
 }
 
@@ -266,9 +270,25 @@ SCRIPT("PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle", "") {
     AnswerWithOpponents(call, {.characters = true, .companions = true});
 }
 
+// Returns the names of the character's companions and then their grades, each after a ",". Free places are empty.
+static std::string CompanionNamesAndGrades(Store& store, const Character& character) {
+    constexpr const char* grades[] = {"ONESTAR", "TWOSTAR", "THREESTAR", "FOURSTAR", "FIVESTAR", "SIXSTAR"};
+    const auto companions = Belongings::Of(store, character).companions;
+    std::string nameList, gradeList;
+    for (int place = 1; place <= companionsPerTeam; place++) {
+        auto companion = std::ranges::find(companions, place, &OwnedCompanion::place);
+        nameList += ",";
+        gradeList += ",";
+        if (companion == companions.end()) continue;
+        const CompanionKind& kind = *Catalogue::Find(Catalogue::Companions(), companion->kind);
+        nameList += kind.name;
+        gradeList += grades[std::clamp(kind.grade, 1, 6) - 1];
+    }
+    return nameList + gradeList;
+}
+
 // Answers with players of a similar level, whom the game only shows.
 static void AnswerWithRandomPlayers(ScriptCall& call, DuelKind kind) {
-    constexpr const char* grades[] = {"ONESTAR", "TWOSTAR", "THREESTAR", "FOURSTAR", "FIVESTAR", "SIXSTAR"};
     Character own = Players::CharacterInPlay(call, Players::Of(call));
     call.plain = "0,0,0,0";
     const int anyList = engine::Random(0, 99);
@@ -276,19 +296,7 @@ static void AnswerWithRandomPlayers(ScriptCall& call, DuelKind kind) {
         Stats stats = StatsOf(one);
         call.plain += engine::Format(",{0},{1},{2}-{3},{4},{5}", one.name, RecordOf(call.store, one).points, one.level,
                                      one.place, int(stats.attackMax), int(stats.defense));
-        if (!kind.companions) continue;
-        std::string names, stars;
-        auto team = Belongings::Of(call.store, one).companions;
-        for (int place = 1; place <= companionsPerTeam; place++) {
-            auto pet = std::ranges::find(team, place, &OwnedCompanion::place);
-            names += ",";
-            stars += ",";
-            if (pet == team.end()) continue;
-            const CompanionKind& petKind = *Catalogue::Find(Catalogue::Companions(), pet->kind);
-            names += petKind.name;
-            stars += grades[std::clamp(petKind.grade, 1, 6) - 1];
-        }
-        call.plain += names + stars;
+        if (kind.companions) call.plain += CompanionNamesAndGrades(call.store, one);
     }
 }
 SCRIPT("Random Player Pvp/Execute_Random_Player_AIvsAI", "") { AnswerWithRandomPlayers(call, {.characters = true}); }

@@ -30,28 +30,37 @@ SCRIPT("EquipmentDungeon/equipmentDungeonUseItem", "equipmentDungeonUseItem") {
     deal.SaveAndAnswer(MaterialBag);
 }
 
-SCRIPT("EquipmentDungeon/equipmentDungeonReward", "equipmentDungeonReward") {
-    constexpr double swordChance = .2, minFightSeconds = 1;
-    constexpr int upgrades = 3;
+// Draws one of the dungeon's swords, or one of its pieces of armour.
+static const PieceKind& DrawKind(Deal& deal, const engine::JSONNode& rewards, bool wantsSword) {
     constexpr int weaponBag = 1;
-    constexpr int ordinaryCard = 1;
-    constexpr int rareCard = 2;
-    Deal deal(call);
-    const engine::JSONNode dungeon = Dungeon(call), rewards = dungeon[Rewards];
-    if (Entry::End(call, deal.character, "equipment", dungeon[DungeonId].AsInt()) < minFightSeconds)
-        call.Refuse(badRequest);
-    const bool givesSword = deal.Luck(swordChance);
     std::vector<int> kinds;
     for (int i = 0; i < rewards.Count(); i++) {
         const bool isSword = rewards[i][PieceBag].AsInt() == weaponBag;
-        if (isSword == givesSword) kinds.push_back(rewards[i][PieceId].AsInt());
+        if (isSword == wantsSword) kinds.push_back(rewards[i][PieceId].AsInt());
     }
-    auto& kind = *Catalogue::Find(Catalogue::Pieces(), kinds.at(std::size_t(deal.Pick(int(kinds.size())))));
+    const int drawn = deal.Pick(int(kinds.size()));
+    return *Catalogue::Find(Catalogue::Pieces(), kinds.at(std::size_t(drawn)));
+}
+
+static void GiveUpgradedPiece(Deal& deal, const PieceKind& kind) {
+    constexpr int upgrades = 3;
     OwnedPiece& piece = deal.GivePiece(kind.id, Catalogue::StrengthAt(kind, kind.level));
     while (piece.upgrade < std::min(upgrades, Belongings::MaxUpgrades(piece))) {
         piece.strength *= Belongings::UpgradeMultiplier(piece);
         piece.upgrade++;
     }
+}
+
+SCRIPT("EquipmentDungeon/equipmentDungeonReward", "equipmentDungeonReward") {
+    constexpr double swordChance = .2, minFightSeconds = 1;
+    constexpr int ordinaryCard = 1, rareCard = 2;
+    Deal deal(call);
+    const engine::JSONNode dungeon = Dungeon(call);
+    const double fightSeconds = Entry::End(call, deal.character, "equipment", dungeon[DungeonId].AsInt());
+    if (fightSeconds < minFightSeconds) call.Refuse(badRequest);
+    const bool givesSword = deal.Luck(swordChance);
+    const PieceKind& kind = DrawKind(deal, dungeon[Rewards], givesSword);
+    GiveUpgradedPiece(deal, kind);
     deal.SaveAndAnswer(givesSword ? WeaponBag : ArmorBag);
     Json card;
     card["equipmentId"] = kind.id;

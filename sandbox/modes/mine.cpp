@@ -68,6 +68,26 @@ void UpdateMiningSkill(Deal& deal) {
     skill->level = std::max(skill->level, level);
 }
 
+Parcel ParcelWith(const Find& find) { return Parcel{{{find.kind == key ? int(Stamina) : find.kind}}}; }
+
+// Refuses if a usual find would have no room. Call it before the draw: a later refusal would undo the draw, and with a
+// full bag only the rare finds would be left. These come by letter.
+void RefuseIfBagIsFull(ScriptCall& call, std::span<const Find> finds) {
+    for (auto& find : finds) {
+        if (find.isRare) continue;
+        Deal trial(call);  // never saved
+        trial.Open(ParcelWith(find));
+    }
+}
+
+void KeepFind(Deal& deal, const Find& find, const char* place) {
+    Mails::GiveOrSendByMail(deal, ParcelWith(find), place);
+    deal.counters["today/mined"]++;
+    if (find.isRare) deal.counters["today/rare finds"]++;
+    UpdateMiningSkill(deal);
+}
+
+// One try in the mine or the jungle.
 void Work(ScriptCall& call, const char* place, std::span<const Find> finds) {
     Deal deal(call);
     Mana mana(deal);
@@ -76,24 +96,12 @@ void Work(ScriptCall& call, const char* place, std::span<const Find> finds) {
         call.answer["retCode"] = tired;
         return mana.AnswerWithMana(call.answer);
     }
-    auto parcel = [](const Find& find) { return Parcel{{{find.kind == key ? int(Stamina) : find.kind}}}; };
-    // Refuses before the draw if a usual find would have no room. A later refusal would undo the draw, and with a full
-    // bag only the rare finds would be left. These come by letter.
-    for (auto& find : finds)
-        if (!find.isRare) {
-            Deal trial(call);  // never saved
-            trial.Open(parcel(find));
-        }
+    RefuseIfBagIsFull(call, finds);
     mana.spent += mana.Price();
     mana.Keep(deal);
     RegenerateStamina(deal.character);
     const Find* find = Draw(deal, finds);
-    if (find) {
-        Mails::GiveOrSendByMail(deal, parcel(*find), place);
-        deal.counters["today/mined"]++;
-        if (find->isRare) deal.counters["today/rare finds"]++;
-        UpdateMiningSkill(deal);
-    }
+    if (find) KeepFind(deal, *find, place);
     deal.Save();
     if (find) Guilds::Count(call.store, deal.character, Guilds::Finds);
     if (deal.hasMailedRest) call.answer["mailed"] = 1;
@@ -104,7 +112,7 @@ void Work(ScriptCall& call, const char* place, std::span<const Find> finds) {
     call.answer["dailyCheck"] = HasMissionReward(deal.counters) ? 1 : 0;
 }
 
-double Gives(std::string_view potion, int most) {
+int ManaFrom(const Owned& potion, int fullMana) {
     struct Drink {
         std::string_view name;
         double points, share;  // what the potion gives back: points of mana, or a share of the full mana
@@ -113,8 +121,10 @@ double Gives(std::string_view potion, int most) {
                                 {"Large MP Potion", 500, 0},      {"Legend small MP Potion", 0, .5},
                                 {"Legend big MP Potion", 0, 1},   {"Artisans Potion(MP)", 0, .2},
                                 {"Superlative Potion(MP)", 0, .2}};
-    auto drink = std::ranges::find(drinks, potion, &Drink::name);
-    return drink == std::end(drinks) ? 0 : drink->points + drink->share * most;
+    auto* kind = Catalogue::Find(Catalogue::Potions(), potion.kind);
+    if (!kind) return 0;
+    auto drink = std::ranges::find(drinks, std::string_view(kind->name), &Drink::name);
+    return drink == std::end(drinks) ? 0 : int(drink->points + drink->share * fullMana);
 }
 
 }  // namespace
@@ -135,19 +145,18 @@ SCRIPT("ItemData/renew_UseMpPotion", "UseMpPotion") {
     constexpr int manaPotionSlot = 2;
     Deal deal(call);
     Mana mana(deal);
-    if (!mana.spent)
-        return mana.AnswerWithMana(call.answer);  // the mana is full, as on a new day: no potion is used up
-    auto held = std::ranges::find(deal.own.potions, manaPotionSlot, &Owned::place);
-    if (held == deal.own.potions.end() || held->count < 1) call.Refuse(noPotion);
-    auto* kind = Catalogue::Find(Catalogue::Potions(), held->kind);
-    int gives = kind ? int(Gives(kind->name, mana.most)) : 0;
-    if (!gives) call.Refuse(noPotion);
-    mana.spent = std::max(0, mana.spent - gives);
+    const bool isManaFull = !mana.spent;  // as on a new day: no potion is used up
+    if (isManaFull) return mana.AnswerWithMana(call.answer);
+    auto potion = std::ranges::find(deal.own.potions, manaPotionSlot, &Owned::place);
+    if (potion == deal.own.potions.end() || potion->count < 1) call.Refuse(noPotion);
+    const int gain = ManaFrom(*potion, mana.most);
+    if (!gain) call.Refuse(noPotion);
+    mana.spent = std::max(0, mana.spent - gain);
     mana.Keep(deal);
-    held->count--;
-    call.answer["PotionCount"] = held->count;
-    call.answer["PotionID"] = held->kind;
-    if (held->count)
+    potion->count--;
+    call.answer["PotionCount"] = potion->count;
+    call.answer["PotionID"] = potion->kind;
+    if (potion->count)
         deal.Save();
     else
         deal.SaveAndAnswer(PotionBag);

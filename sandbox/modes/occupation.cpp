@@ -90,31 +90,38 @@ TerritoryEntry EntryOf(Store& store, const Character& who) {
 
 Monster Defender(int stage) { return {.name = BossMonster(stage), .level = 11. * stage, .size = 10}; }
 
+// Copies the name of a thing if it is one of these kinds, and returns the kind's id. Otherwise writes "empty", and
+// returns 0.
+template <class Kind>
+int CopyName(const std::string& name, const std::vector<Kind>& kinds, Json& copy) {
+    auto known = std::ranges::find_if(kinds, [&name](const Kind& kind) { return kind.name == name; });
+    const bool isKnown = known != kinds.end();
+    copy = isKnown ? name : "empty";
+    return isKnown ? known->id : 0;
+}
+void CopyCostumes(const JSONNode& told, Json& look) {
+    for (const char* key : {"WEAPONCOS", "BACKCOS", "HEADCOS", "AURAEFFECTCOS", "TITLECOSCOS"})
+        CopyName(told[key].AsText(), Catalogue::Costumes(), look[key]);
+    look["SHIRTLEVEL"] = CopyName(told["SHIRTCOS"].AsText(), Catalogue::Costumes(), look["SHIRTCOS"]);
+    look["PANTSLEVEL"] = CopyName(told["PANTSCOS"].AsText(), Catalogue::Costumes(), look["PANTSCOS"]);
+}
+
 // Copies only known names and small numbers from the look that a game sends for its player. The server itself decides
 // how strong the likeness is.
 std::string CheckedLook(const JSONNode& told, int level) {
-    constexpr std::size_t longest = 4096;
+    constexpr std::size_t maxBytes = 4096;
+    constexpr int maxStyles = 50;
     Json look;
-    Json& info = look["BasicInfo"] =
+    look["BasicInfo"] =
         SingleMonsterToJson({.name = "OccupationPlayer", .level = double(level), .size = Defender(1).size});
-    info["isMale"] = told["BasicInfo"]["isMale"].AsBool();
-    if (told.ToString_NoReplce().size() > longest) return look.Text();
-    auto named = [&](const char* part, const char* key, const auto& kinds) {
-        std::string name = told[part][key].AsText();
-        auto found = std::find_if(kinds.begin(), kinds.end(), [&](auto& kind) { return kind.name == name; });
-        look[part][key] = found == kinds.end() ? "empty" : name;
-        return found == kinds.end() ? 0 : found->id;
-    };
+    look["BasicInfo"]["isMale"] = told["BasicInfo"]["isMale"].AsBool();
+    const bool isTooLong = told.ToString_NoReplce().size() > maxBytes;
+    if (isTooLong) return look.Text();
     for (const char* key : {"WEAPON", "GAUNTLET", "PANTS", "SHIRT", "SHOES"})
-        named("EquipItems", key, Catalogue::Pieces());
-    for (const char* key : {"WEAPONCOS", "BACKCOS", "HEADCOS", "AURAEFFECTCOS", "TITLECOSCOS"})
-        named("CostumeItems", key, Catalogue::Costumes());
-    look["CostumeItems"]["SHIRTLEVEL"] = named("CostumeItems", "SHIRTCOS", Catalogue::Costumes());
-    look["CostumeItems"]["PANTSLEVEL"] = named("CostumeItems", "PANTSCOS", Catalogue::Costumes());
-    for (const char* key : {"Hair_Style", "Face_Style"}) {
-        constexpr int maxStyles = 50;
+        CopyName(told["EquipItems"][key].AsText(), Catalogue::Pieces(), look["EquipItems"][key]);
+    CopyCostumes(told["CostumeItems"], look["CostumeItems"]);
+    for (const char* key : {"Hair_Style", "Face_Style"})
         look["HairAndFace"][key] = std::clamp(told["HairAndFace"][key].AsInt(), 0, maxStyles);
-    }
     return look.Text();
 }
 
@@ -203,36 +210,47 @@ struct Territory {
 };
 Territory& Of(EventCall& call) { return call.server.FeatureData<Territory>(); }
 
-void EndStaleAttempts(EventServer& server) {
+// Whether the player's game has had no connection for so long that somebody else may try.
+bool HasLeft(TerritoryAttempt& attempt, bool isConnected) {
     constexpr double maxGapSeconds = 30;
+    const DateTime now = DateTime::UtcNow();
+    if (isConnected) {
+        attempt.disconnectedSince = DateTime();
+        return false;
+    }
+    const bool hasJustLeft = !attempt.disconnectedSince.milliseconds;
+    if (hasJustLeft) attempt.disconnectedSince = now;
+    return now > attempt.disconnectedSince.AddSeconds(maxGapSeconds);
+}
+
+void EndStaleAttempts(Territory& territory) {
+    for (auto& [stage, attempt] : std::map(territory.attempts)) {  // a copy, as the loop removes attempts
+        EventGuest* guest = territory.server.FindGuest(attempt.who);
+        const bool isConnected = guest, hasLeft = HasLeft(territory.attempts[stage], isConnected);
+        const bool isInTime = ServerTime() < CorrectFutureTime(attempt.until, maxFightSeconds);
+        if (!hasLeft && isInTime && IsOpen()) continue;
+        if (isConnected) guest->Emit("GUILD_OCCUPATION_TIMEOUT");
+        territory.RemoveAttempt(stage);
+    }
+}
+
+void UpdateTerritory(EventServer& server) {
     auto& territory = server.FeatureData<Territory>();
-    DateTime now = DateTime::UtcNow();
-    if (territory.lastCheckTime != ServerTime()) {  // once a second
+    const bool isNextSecond = territory.lastCheckTime != ServerTime();
+    if (isNextSecond) {
         territory.lastCheckTime = ServerTime();
         // there is no period yet if nobody has ever opened the map
         if (territory.store.Get<TerritoryPeriod>("")) EndPeriodIfOver(territory.store);
         territory.SendEmblems();
     }
-    for (auto& [stage, attempt] : std::map(territory.attempts)) {  // a copy, as the loop removes attempts
-        EventGuest* guest = server.FindGuest(attempt.who);
-        DateTime& disconnectedSince = territory.attempts[stage].disconnectedSince;
-        if (guest)
-            disconnectedSince = DateTime();
-        else if (!disconnectedSince.milliseconds)
-            disconnectedSince = now;
-        const bool hasLeft = !guest && now > disconnectedSince.AddSeconds(maxGapSeconds);
-        const bool isInTime = ServerTime() < CorrectFutureTime(attempt.until, maxFightSeconds);
-        if (!hasLeft && isInTime && IsOpen()) continue;
-        if (guest) guest->Emit("GUILD_OCCUPATION_TIMEOUT");
-        territory.RemoveAttempt(stage);
-    }
+    EndStaleAttempts(territory);
 }
 const bool watcherRegistered = [] {
     EventServer::Watchers().push_back(
         {.named = [](EventServer&, EventGuest&) {},
          .gone = [](EventServer& server,
                     const EventGuest& guest) { server.FeatureData<Territory>().mapViewers.erase(guest.id); },
-         .polled = EndStaleAttempts});
+         .polled = UpdateTerritory});
     return true;
 }();
 
@@ -240,26 +258,33 @@ const bool watcherRegistered = [] {
 
 // --- The map
 
+// Place and size of each stage's marker on the map.
+constexpr const char* markers =
+    R"(-330/-130/92/92\\\\-240/60/92/92\\\\-130/-90/92/92\\\\-90/130/92/92\\\\0/0/92/92\\\\70/-170/92/92\\\\)"
+    R"(110/110/92/92\\\\190/-50/92/92\\\\270/130/92/92\\\\330/-120/92/92\\\\)";
+
+// Tells until when fights may begin, or from when on they may begin again.
+static void AddOpeningTime(Json& map, bool isOpen) {
+    constexpr const char* format = "yyyy-MM-dd HH:mm:ss";
+    // Today as long as fights may begin, afterwards tomorrow.
+    const DateTime dateOfNextFight = DateTime::Parse(CurrentPeriod(maxFightSeconds));
+    const DateTime lastStart = dateOfNextFight.AddDays(1).AddSeconds(-breakSeconds - maxFightSeconds);
+    if (isOpen)
+        map["endDate"] = lastStart.ToString(format);
+    else
+        map["nextStartDate"] = dateOfNextFight.ToString(format);
+}
+
 EVENT("GUILD_OCCUPATION_WORLDMAP_IN") {
-    // Place and size of each marker.
-    constexpr const char* places =
-        R"(-330/-130/92/92\\\\-240/60/92/92\\\\-130/-90/92/92\\\\-90/130/92/92\\\\0/0/92/92\\\\70/-170/92/92\\\\)"
-        R"(110/110/92/92\\\\190/-50/92/92\\\\270/130/92/92\\\\330/-120/92/92\\\\)";
     Territory& territory = Of(call);
     EndPeriodIfOver(territory.store);
     territory.mapViewers.insert(call.from.id);
-    // Today as long as fights may begin, afterwards tomorrow.
-    DateTime dateOfNextFight = DateTime::Parse(CurrentPeriod(maxFightSeconds));
-    bool isOpen = MayBeginFight();
+    const bool isOpen = MayBeginFight();
     Json map;
     map["possible"] = isOpen;
-    map["ui_data"] = places;
+    map["ui_data"] = markers;
     map["state"] = isOpen ? "OPEN" : "BREAK_TIME";
-    if (isOpen)
-        map["endDate"] =
-            dateOfNextFight.AddDays(1).AddSeconds(-breakSeconds - maxFightSeconds).ToString("yyyy-MM-dd HH:mm:ss");
-    else
-        map["nextStartDate"] = dateOfNextFight.ToString("yyyy-MM-dd HH:mm:ss");
+    AddOpeningTime(map, isOpen);
     map["stagesInfo"] = Json::Array();
     for (int stage = 1; stage <= stages; stage++) map["stagesInfo"].Add(territory.StageToJson(stage));
     call.from.Emit("GUILD_OCCUPATION_WORLDMAP_IN", map);
@@ -278,26 +303,31 @@ static void BeginAttempt(Territory& territory, const Character& who, int stage) 
     territory.Changed(stage);
 }
 
+// Returns why the player can't fight on this stage; null: he can.
+static const char* ReasonToRefuse(const Territory& territory, const Character& who, int stage) {
+    const auto own = Guilds::Of(territory.store, who);
+    if (!MayBeginFight()) return "Break Time";
+    if (!own) return "No guilds are registered.";
+    if (stage < 1 || stage > stages) return "There's no such stage.";
+    const bool isOwnAttempt = stage == territory.StageOf(who.name);  // his game may have ended during a fight there
+    if (!isOwnAttempt && territory.attempts.contains(stage)) return "Someone's fighting there now.";
+    const auto held = FindHeldStage(territory.store, stage);
+    const Guild& ownGuild = own->first;
+    return held && held->guild == ownGuild.id ? "Your guild holds this stage." : nullptr;
+}
+
 EVENT("GUILD_OCCUPATION_STAGE_IN") {
     Territory& territory = Of(call);
-    int stage = call.data["stage"].AsInt();
+    const int stage = call.data["stage"].AsInt();
     auto who = Players::FindByName(territory.store, call.from.name);
     if (!who) return;
-    const int stageBefore = territory.StageOf(who->name);  // the player's game may have ended during a fight there
-    auto own = Guilds::Of(territory.store, *who);
-    auto held = FindHeldStage(territory.store, stage);
-    const char* why = !MayBeginFight()                                          ? "Break Time"
-                      : !own                                                    ? "No guilds are registered."
-                      : stage < 1 || stage > stages                             ? "There's no such stage."
-                      : stage != stageBefore && territory.attempts.count(stage) ? "Someone's fighting there now."
-                      : held && held->guild == own->first.id                    ? "Your guild holds this stage."
-                                                                                : nullptr;
+    const char* refusal = ReasonToRefuse(territory, *who, stage);
     Json answer;
-    answer["retCode"] = why ? 0 : 1;
-    answer["message"] = why ? why : "";
-    if (!why) {
+    answer["retCode"] = refusal ? 0 : 1;
+    answer["message"] = refusal ? refusal : "";
+    if (!refusal) {
         EndPeriodIfOver(territory.store);
-        territory.RemoveAttempt(stageBefore);
+        territory.RemoveAttempt(territory.StageOf(who->name));
         BeginAttempt(territory, *who, stage);
     }
     call.from.Emit("GUILD_OCCUPATION_STAGE_IN", answer);

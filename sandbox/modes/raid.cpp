@@ -42,36 +42,39 @@ static Parcel Contents(const Product& product) {
     return {};
 }
 
+static Json BalanceToJson(const Belongings& own, int currency) {
+    Json balance;
+    balance["Equipment_ID"] = currency;
+    balance["Item_Count"] = own.OwnedCount(currency);
+    return balance;
+}
+static Json ProductToJson(const Product& product, int bought) {
+    Json row;
+    row["type"] = product.type;
+    row["id"] = product.id;
+    row["price"] = product.price;
+    row["itemName"] = product.name;
+    row["itemDesc"] = product.description;
+    row["iconName"] = product.icon;
+    row["buyCount"] = bought;
+    row["maxCount"] = product.most;
+    row["needItem"] = product.currency;
+    row["buyPossible"] = product.IsSoldOut(bought) ? 0 : 1;
+    return row;
+}
+
 static Json RaidMarketToJson(ScriptCall& call, const Character& character) {
     Counters counters = Counters::Of(call.store, character);
-    Belongings belongings = Belongings::Of(call.store, character);
+    Belongings own = Belongings::Of(call.store, character);
     auto date = [](std::int64_t day) { return engine::DateTime{day * secondsPerDay * 1000}.ToString(); };
     Json market = Json::Object();
     market["openDate"] = date(Sale() * saleDays);
     market["closeDate"] = date((Sale() + 1) * saleDays - 1);  // the sale's last day
     market["retCode"] = 1;
     market["itemInfo"] = Json::Array();
-    for (int currency : {garnet, demonsHorn, golemFragment, argosHorn}) {
-        Json balance;
-        balance["Equipment_ID"] = currency;
-        balance["Item_Count"] = belongings.OwnedCount(currency);
-        market["itemInfo"].Add(std::move(balance));
-    }
-    for (auto& product : products) {
-        int bought = counters[Bought(product)];
-        Json row;
-        row["type"] = product.type;
-        row["id"] = product.id;
-        row["price"] = product.price;
-        row["itemName"] = product.name;
-        row["itemDesc"] = product.description;
-        row["iconName"] = product.icon;
-        row["buyCount"] = bought;
-        row["maxCount"] = product.most;
-        row["needItem"] = product.currency;
-        row["buyPossible"] = product.IsSoldOut(bought) ? 0 : 1;
-        market["list"].Add(std::move(row));
-    }
+    for (int currency : {garnet, demonsHorn, golemFragment, argosHorn})
+        market["itemInfo"].Add(BalanceToJson(own, currency));
+    for (auto& product : products) market["list"].Add(ProductToJson(product, counters[Bought(product)]));
     return market;
 }
 ENTRY_PART { call.answer["bossRaidMarket"] = RaidMarketToJson(call, character); }
@@ -98,26 +101,8 @@ static int Bag(const Amount& gift) {  // the number that the market's panel has 
     }
 }
 
-SCRIPT("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem") {
-    constexpr int soldOut = -410, tooFew = -652;
-    Deal deal(call);
-    auto product = std::ranges::find(products, call.Number("itemId"), &Product::id);
-    if (product == std::end(products)) call.Refuse(soldOut);
-    Parcel contents = Contents(*product);
-    int& bought = deal.counters[Bought(*product)];
-    if (contents.IsEmpty() || product->IsSoldOut(bought)) call.Refuse(soldOut);
-    if (deal.OwnedCount(product->currency) < product->price) call.Refuse(tooFew);
-    bought++;
-    const int timesBought = bought;  // `bought` may move when other counters are added
-    deal.Open(contents);
-    deal.Use(product->currency, product->price);
-    deal.SaveAndAnswer(MaterialBag);
-    call.answer["useItemId"] = product->currency;
-    call.answer["useItemCount"] = deal.OwnedCount(product->currency);
-    call.answer["buyCount"] = timesBought;
-    call.answer["buyPossible"] = product->IsSoldOut(timesBought) ? 0 : 1;
-    Amount gift = contents.amounts[0].For(deal.character);
-    auto* piece = Catalogue::Find(Catalogue::Pieces(), gift.kind);
+static Json GiftToJson(const Amount& gift) {
+    auto* piece = Catalogue::Find(Catalogue::Pieces(), gift.kind);  // null: it is no weapon or armour
     Json row;
     row["itemName"] = gift.Name();
     row["itemCount"] = gift.count;
@@ -126,7 +111,27 @@ SCRIPT("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem") {
     row["equipmentId"] = gift.ClientItemId();
     row["inventoryType"] = Bag(gift);
     row["itemType"] = piece && piece->raid ? 1 : 0;
-    call.answer["list"].Add(std::move(row));
+    return row;
+}
+
+SCRIPT("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem") {
+    constexpr int soldOut = -410, tooFew = -652;
+    Deal deal(call);
+    auto product = std::ranges::find(products, call.Number("itemId"), &Product::id);
+    if (product == std::end(products)) call.Refuse(soldOut);
+    const Parcel contents = Contents(*product);
+    const int timesBefore = deal.counters[Bought(*product)], timesBought = timesBefore + 1;
+    if (contents.IsEmpty() || product->IsSoldOut(timesBefore)) call.Refuse(soldOut);
+    if (deal.OwnedCount(product->currency) < product->price) call.Refuse(tooFew);
+    deal.counters[Bought(*product)] = timesBought;
+    deal.Open(contents);
+    deal.Use(product->currency, product->price);
+    deal.SaveAndAnswer(MaterialBag);
+    call.answer["useItemId"] = product->currency;
+    call.answer["useItemCount"] = deal.OwnedCount(product->currency);
+    call.answer["buyCount"] = timesBought;
+    call.answer["buyPossible"] = product->IsSoldOut(timesBought) ? 0 : 1;
+    call.answer["list"].Add(GiftToJson(contents.amounts[0].For(deal.character)));
 }
 
 }  // namespace sandbox

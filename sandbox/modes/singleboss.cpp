@@ -92,6 +92,17 @@ BossQueue& Queue(ScriptCall& call) { return call.world.events.FeatureData<BossQu
 
 static Character CharacterInPlay(ScriptCall& call) { return Players::CharacterInPlay(call, Players::Of(call)); }
 
+// Returns what the other players' games are told about the player. Name and level come from the store, the other
+// numbers are known only to his game. "": it has sent something else.
+static std::string DescribePlayer(ScriptCall& call, const Character& who) {
+    enum Part { View, Name, Level, Gender, Actor, Account, partCount };
+    const engine::List<std::string> parts = engine::Split(call.Field("uniqueValue"), ':');
+    if (parts.Count() != partCount) return "";
+    auto number = [&parts](Part part) { return std::atoi(parts[part].c_str()); };
+    return engine::Format("{0}:{1}:{2}:{3}:{4}:{5}+", number(View), who.name, who.level, number(Gender), number(Actor),
+                          number(Account));
+}
+
 SCRIPT("BossRaid/BossRaidReadyToMatch", "") {
     Character who = CharacterInPlay(call);
     BossQueue& queue = Queue(call);
@@ -103,17 +114,13 @@ SCRIPT("BossRaid/BossRaidReadyToMatch", "") {
     const bool isNew = !own.since, hasTeamNotStarted = own.team && queue.teams[own.team].until <= Now();
     if (isNew || hasTeamNotStarted) own = {who.name, "", Now()};
     own.lastAskTime = Now();
-    // Name and level come from the store. The other numbers are known only to the game.
-    enum { View, Name, Level, Gender, Actor, Account, partCount };
-    engine::List<std::string> told = engine::Split(call.Field("uniqueValue"), ':');
-    if (told.Count() != partCount) return;
-    auto number = [&](int part) { return std::atoi(told[part].c_str()); };
-    own.entry = engine::Format("{0}:{1}:{2}:{3}:{4}:{5}+", number(View), who.name, who.level, number(Gender),
-                               number(Actor), number(Account));
+    const std::string description = DescribePlayer(call, who);
+    if (description.empty()) return;
+    own.entry = description;
     if (!own.team) queue.Match(own);
-    if (!own.team) return;
+    if (!own.team) return;  // he still waits for others
     call.plain = "1@";
-    for (auto* one : queue.Of(own.team)) call.plain += one->entry;
+    for (auto* member : queue.Of(own.team)) call.plain += member->entry;
 }
 
 SCRIPT("BossRaid/BossRaidStartToMatch", "") {
@@ -160,27 +167,33 @@ SCRIPT("BossRaid/BossRaidBestInfo", "") {
                                 std::llround(LevelCurve::TypicalPlayerArmorStrength(who.level)));
 }
 
-SCRIPT("BossRaid/BossRaidMonsters", "monsterlist") {
-    constexpr double alone = 20;
-    constexpr double sizePerFurtherPlayer = 8;
-    constexpr double difficultyFactor = .71;
-    constexpr double movementSpeed = .075;  // faster than usual, as the field is wider than a stage
-    Character who = CharacterInPlay(call);
-    std::string room = call.Field("room");  // begins with the team's leader
-    auto leader = Players::FindByName(call.store, room.substr(0, room.find('+')));
-    double level = (leader ? *leader : who).level;
-    auto further = std::min<std::ptrdiff_t>(4, std::ranges::count(room, '+'));
-    auto add = [&](Monster monster) {
+static std::vector<Monster> Monsters(double level, int furtherPlayers) {
+    constexpr double bossSizeForOne = 20, sizePerFurtherPlayer = 8, difficultyFactor = .71;
+    const double bossSize = bossSizeForOne + sizePerFurtherPlayer * furtherPlayers;
+    std::vector<Monster> all = {{.name = "Flamberg", .level = level, .size = 3},
+                                {.name = "Gasha", .level = level, .size = 3},
+                                {.name = "Aegrus", .level = level, .size = 4.5},
+                                {.name = boss, .level = level, .size = bossSize, .isBoss = true}};
+    for (auto& monster : all) {  // less damage, but as much health
         monster.size /= difficultyFactor;
         monster.difficultyFactor = difficultyFactor;
+    }
+    return all;
+}
+
+SCRIPT("BossRaid/BossRaidMonsters", "monsterlist") {
+    constexpr double movementSpeed = .075;  // faster than usual, as the field is wider than a stage
+    constexpr std::ptrdiff_t maxFurtherPlayers = 4;
+    Character who = CharacterInPlay(call);
+    const std::string room = call.Field("room");  // the players' names, first the team's leader
+    auto leader = Players::FindByName(call.store, room.substr(0, room.find('+')));
+    const double level = (leader ? *leader : who).level;
+    const auto furtherPlayers = std::min(maxFurtherPlayers, std::ranges::count(room, '+'));
+    for (auto& monster : Monsters(level, int(furtherPlayers))) {
         Json row = SingleMonsterToJson(monster);
         row["Monster_MovementSpeed"] = movementSpeed;
         call.answer["list"].Add(std::move(row));
-    };
-    add({.name = "Flamberg", .level = level, .size = 3});
-    add({.name = "Gasha", .level = level, .size = 3});
-    add({.name = "Aegrus", .level = level, .size = 4.5});
-    add({.name = boss, .level = level, .size = alone + sizePerFurtherPlayer * double(further), .isBoss = true});
+    }
     Entry::Begin(call, who, mode);
 }
 

@@ -42,19 +42,36 @@ static int RequestedMission(ScriptCall& call) {
     return mission;
 }
 
+// Invented characters (villagers) who are strong enough for the mission are in its ranking, too, as pairs.
+static std::vector<TempleRecord> VillagersRecords(Store& store, int mission) {
+    constexpr double slowestSeconds = 540;  // each level above the monsters' saves one
+    const int monsterLevel = 20 + 8 * mission;
+    const auto villagers = Villagers::All(store);  // the lowest level first
+    std::vector<TempleRecord> records;
+    for (std::size_t i = 1; i < villagers.size(); i += 2) {
+        const Character &weaker = villagers[i - 1], &stronger = villagers[i];
+        const int levelsAbove = weaker.level - monsterLevel;
+        if (levelsAbove >= 0) records.push_back({mission, {stronger.name, weaker.name}, slowestSeconds - levelsAbove});
+    }
+    return records;
+}
+
+// Returns the mission's parties, the fastest first. Those whose members were all deleted are left out.
+static std::vector<TempleRecord> RankedRecords(Store& store, int mission) {
+    auto exists = [&store](const std::string& name) { return Players::FindByName(store, name).has_value(); };
+    auto ranked = store.All<TempleRecord>();
+    std::erase_if(ranked, [mission, exists](const TempleRecord& one) {
+        return one.mission != mission || std::ranges::none_of(one.party, exists);
+    });
+    for (auto& pair : VillagersRecords(store, mission)) ranked.push_back(pair);
+    std::ranges::stable_sort(ranked, {}, &TempleRecord::seconds);
+    return ranked;
+}
+
 SCRIPT("CooperativeDungeon/ranking", "cooperativeDungeonRanking") {
     constexpr std::size_t shown = 5;
-    Players::Of(call);
-    const int mission = RequestedMission(call), level = 20 + 8 * mission;  // level: of the mission's monsters
-    auto ranked = call.store.All<TempleRecord>();
-    auto exists = [&](auto& name) { return Players::FindByName(call.store, name).has_value(); };
-    std::erase_if(ranked, [&](auto& one) { return one.mission != mission || !std::ranges::any_of(one.party, exists); });
-    constexpr double slowestPair = 540;           // seconds; each level above the monsters' saves one
-    auto villagers = Villagers::All(call.store);  // pairs of strong invented characters are in the ranking, too
-    for (std::size_t i = 1; i < villagers.size(); i += 2)
-        if (int levelsAbove = villagers[i - 1].level - level; levelsAbove >= 0)
-            ranked.push_back({mission, {villagers[i].name, villagers[i - 1].name}, slowestPair - levelsAbove});
-    std::ranges::stable_sort(ranked, {}, &TempleRecord::seconds);
+    Players::RefuseUnlessSignedIn(call);
+    const auto ranked = RankedRecords(call.store, RequestedMission(call));
     call.answer["list"] = Json::Array();
     for (std::size_t i = 0; i < std::min(shown, ranked.size()); i++) {
         Json row;
@@ -64,36 +81,52 @@ SCRIPT("CooperativeDungeon/ranking", "cooperativeDungeonRanking") {
     }
 }
 
-SCRIPT("UpdatePlayerData_SP/Player_Stamina/cooperative_useitem", "cooperative_useitem") {
+struct MissionEntry {  // what each member needs to enter a mission
+    int mission, ticket, ticketCount;
+    std::string counter;  // the name of the counter of a member's entries today
+};
+static MissionEntry EntryInto(int mission) {
     enum Column { Ticket = 7, TicketCount };
-    constexpr int tooFewTickets = -74, noEntriesLeft = -689;
-    int mission = RequestedMission(call);
-    int ticket = Missions()[mission][Ticket].AsInt(), count = Missions()[mission][TicketCount].AsInt();
-    std::string entries = "today/dungeon/" + std::to_string(mission);
+    const engine::JSONNode row = Missions()[mission];
+    return {.mission = mission,
+            .ticket = row[Ticket].AsInt(),
+            .ticketCount = row[TicketCount].AsInt(),
+            .counter = "today/dungeon/" + std::to_string(mission)};
+}
 
+constexpr int canEnter = 1;
+static int EntryCode(Guest& member, const MissionEntry& entry) {  // `canEnter`, or why he can't
+    constexpr int tooFewTickets = -74, noEntriesLeft = -689;
+    if (member.counters[entry.counter] >= templeEntriesPerDay) return noEntriesLeft;
+    if (member.OwnedCount(entry.ticket) < entry.ticketCount) return tooFewTickets;
+    return canEnter;
+}
+
+static void PayForAll(Store& store, std::vector<Guest>& members, const MissionEntry& entry) {
+    for (auto& member : members) {
+        Belongings::Take(member.own.materials, entry.ticket, entry.ticketCount);
+        member.Save(store);
+        PartyFee::Keep(store, member.character, {{{{entry.ticket, entry.ticketCount}}}, "temple", entry.mission});
+    }
+    const Guest& leader = members.front();
+    PartyFee::Begin(store, leader.character);
+}
+
+SCRIPT("UpdatePlayerData_SP/Player_Stamina/cooperative_useitem", "cooperative_useitem") {
     constexpr bool wholeParty = true;
-    auto guests = Guest::Of(call, wholeParty);
-    constexpr int canPay = 1;
-    auto codeOf = [&](auto& guest) {
-        if (guest.counters[entries] >= templeEntriesPerDay) return noEntriesLeft;
-        return guest.OwnedCount(ticket) < count ? tooFewTickets : canPay;
-    };
-    const bool canAllPay = std::ranges::all_of(guests, [&](auto& guest) { return codeOf(guest) == canPay; });
-    for (auto& guest : guests) {
-        const int entriesLeft = templeEntriesPerDay - guest.counters[entries];
+    const MissionEntry entry = EntryInto(RequestedMission(call));
+    auto members = Guest::Of(call, wholeParty);
+    const bool canAllEnter =
+        std::ranges::all_of(members, [&entry](Guest& member) { return EntryCode(member, entry) == canEnter; });
+    for (auto& member : members) {
+        const int entriesLeft = templeEntriesPerDay - member.counters[entry.counter];
         Json row;
-        row["name"] = guest.character.name;
-        row["returnValue"] = codeOf(guest);
-        row["leftCount"] = canAllPay ? entriesLeft - 1 : entriesLeft;  // this one is taken when the fight begins
+        row["name"] = member.character.name;
+        row["returnValue"] = EntryCode(member, entry);
+        row["leftCount"] = canAllEnter ? entriesLeft - 1 : entriesLeft;  // this one is taken when the fight begins
         call.answer["resultList"].Add(std::move(row));
     }
-    if (!canAllPay) return;
-    for (auto& guest : guests) {
-        Belongings::Take(guest.own.materials, ticket, count);
-        guest.Save(call.store);
-        PartyFee::Keep(call.store, guest.character, {{{{ticket, count}}}, "temple", mission});
-    }
-    PartyFee::Begin(call.store, guests.front().character);
+    if (canAllEnter) PayForAll(call.store, members, entry);
 }
 
 }  // namespace sandbox
