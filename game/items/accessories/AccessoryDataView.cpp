@@ -49,26 +49,33 @@ static const OptionLook& LookOf(AccessoryItem::ItemOptions option) {
     return looks[int(option)];
 }
 
-void AccessoryDataView::ShowTabs() {
-    static constexpr const char *ofPieces[] = {"Unique", "Legendary", "Myth", "Transcendent", "Epic"},
-                                *ofImprints[] = {"Normal", "Rare", "Unique"};
-    auto mark = [](Ref<Node> tab, bool isChosen) {
-        tab->Get<Image>()->sprite =
-            Sprites::Find("renewuiresource", isChosen ? "button_Selected" : "button_SkyBlueEdge");
-    };
+static void MarkTab(Ref<Node> tab, bool isChosen) {
+    tab->Get<Image>()->sprite = Sprites::Find("renewuiresource", isChosen ? "button_Selected" : "button_SkyBlueEdge");
+}
+
+void AccessoryDataView::ShowKindTabs() {  // for the character, for companions
     for (int i = 0; i < kinds.Count(); i++) {
         kinds[i]->SetActive(isGivingOption);
-        mark(kinds[i], i == int(isCompanion));
+        MarkTab(kinds[i], i == int(isCompanion));
     }
+}
+
+int AccessoryDataView::GradeCount() const {
     constexpr int companionGrades = 2, imprintGrades = 3;
-    int gradeCount = isCompanion ? companionGrades : isGivingOption ? grades.Count() : imprintGrades;
+    if (isCompanion) return companionGrades;
+    return isGivingOption ? grades.Count() : imprintGrades;
+}
+
+void AccessoryDataView::ShowGradeTabs() {
+    static constexpr const char *ofPieces[] = {"Unique", "Legendary", "Myth", "Transcendent", "Epic"},
+                                *ofImprints[] = {"Normal", "Rare", "Unique"};
     for (int i = 0; i < grades.Count(); i++) {
-        grades[i]->SetActive(i < gradeCount);
-        if (i >= gradeCount) continue;
-        grades[i]->GetInChildren<Text>(true)->text =
-            Localization::Localize(isGivingOption ? ofPieces[i] : ofImprints[i]);
-        int rank = firstRank + i;
-        mark(grades[i], rank == accessoryRank);
+        bool isUsed = i < GradeCount();
+        grades[i]->SetActive(isUsed);
+        if (!isUsed) continue;
+        const char* name = isGivingOption ? ofPieces[i] : ofImprints[i];
+        grades[i]->GetInChildren<Text>(true)->text = Localization::Localize(name);
+        MarkTab(grades[i], firstRank + i == accessoryRank);
     }
 }
 
@@ -102,7 +109,8 @@ void AccessoryDataView::WriteRow(int row, const OptionData& option) {
 
 void AccessoryDataView::SetDataView() {
     TitleText->text = Localization::Localize(isGivingOption ? "Option" : "Engraving");
-    ShowTabs();
+    ShowKindTabs();
+    ShowGradeTabs();
     List<OptionData> options = OptionsOnChosenTabs();
     for (int row = 0; row < rows.Count(); row++) {
         bool isUsed = row < options.Count();

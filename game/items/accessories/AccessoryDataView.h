@@ -25,7 +25,9 @@ public:
 
 private:
     void SetDataView();
-    void ShowTabs();
+    void ShowKindTabs();
+    void ShowGradeTabs();
+    int GradeCount() const;
     List<OptionData> OptionsOnChosenTabs() const;
     int RankOf(const OptionData& option) const;  // the tab on which the option is shown
     void WriteRow(int row, const OptionData& option);

@@ -65,27 +65,33 @@ void AccessoryEvolution::Begin() {
     });
 }
 
-Task AccessoryEvolution::CarryOutWork(Thing main) {
-    Thing before = main.Copy();
-    bool isFirst = !GameInformation::IsItemAccEvolutionDone;
-    Answer answer = co_await Ask({.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessory",
-                                  .root = "AdvancementAccessory",
-                                  .form = {{"targetid", std::to_string(id)},
-                                           {"accessory_type", std::to_string(main.accessoryData->AccessoryType)}},
-                                  .bags = BagsAffectedBy(main)});
-    if (!answer) co_return;
-    ClearMainThing();
+Request AccessoryEvolution::EvolutionRequest(const Thing& main) const {
+    return {.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessory",
+            .root = "AdvancementAccessory",
+            .form = {{"targetid", std::to_string(id)},
+                     {"accessory_type", std::to_string(main.accessoryData->AccessoryType)}},
+            .bags = BagsAffectedBy(main)};
+}
+
+static std::string PromotionText(const Thing& before) {
     const char* pattern = "<color={0}>[{1}]</color>";
     std::string oldGrade = ColoredName(before.accessoryData->Grade, pattern);
     std::string newGrade = ColoredName(NextGrade(before), pattern);
+    return Format(Localization::Localize("Item {0} has been promoted to grade {1}."), oldGrade, newGrade);
+}
+
+Task AccessoryEvolution::CarryOutWork(Thing main) {
+    Thing before = main.Copy();
+    bool isFirst = !GameInformation::IsItemAccEvolutionDone;
+    Answer answer = co_await Ask(EvolutionRequest(main));
+    if (!answer) co_return;
+    ClearMainThing();
     Thing after = Thing::Find(before.Kind(), before.Id());
     constexpr bool withGems = true;
-    co_await FinishAccessoryWork(
-        "AccEvolutionNoticePanel",
-        {.after = after,
-         .afterText = Format(Localization::Localize("Item {0} has been promoted to grade {1}."), oldGrade, newGrade) +
-                      "\n" + UpgradeSlot::Strength(after, withGems),
-         .isFirstTime = isFirst,
-         .sound = AudioNames::SUCCESS_GET_ITEM_SOUND,
-         .workSound = AudioNames::EVOLUTION_SOUND});
+    co_await FinishAccessoryWork("AccEvolutionNoticePanel",
+                                 {.after = after,
+                                  .afterText = PromotionText(before) + "\n" + UpgradeSlot::Strength(after, withGems),
+                                  .isFirstTime = isFirst,
+                                  .sound = AudioNames::SUCCESS_GET_ITEM_SOUND,
+                                  .workSound = AudioNames::EVOLUTION_SOUND});
 }

@@ -18,4 +18,7 @@ protected:
     WorkPreview PreviewWork(const Thing& main) const override;
     void Begin() override;
     Task CarryOutWork(Thing main) override;
+
+private:
+    struct Request EvolutionRequest(const Thing& main) const;
 };

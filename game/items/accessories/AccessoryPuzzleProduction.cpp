@@ -170,6 +170,24 @@ void AccessoryPuzzleProduction::OnObtainButtonClick() {
     if (!board->IsCompletePuzzle()) return void(DynamicErrorScreen::Say("The puzzle piece is not complete."));
     StartTask(Work(Obtain()));
 }
+
+static void ReadPiecesLeft(const JSONNode& state) {
+    auto* board = GameDictionary::puzzleNeedMaterials.Find(state["id"].AsInt());
+    if (!board) return;
+    board->Reset();
+    for (int i = 0; i < state["pieceList"].Count(); i++) board->SetPieceCount(state["pieceList"][i]);
+}
+
+static std::string NamesWithGrades(const JSONNode& accessories) {
+    std::string names;
+    for (int i = 0; i < accessories.Count(); i++) {
+        std::string name = Localization::Localize(accessories[i]["equipmentName"].AsText());
+        std::string grade = GradeName(GradeFromServer(accessories[i]["starGrade"].AsInt()));
+        names += Format("{0}{1} ({2})", names.empty() ? "" : ", ", name, grade);
+    }
+    return names;
+}
+
 Task AccessoryPuzzleProduction::Obtain() {
     Answer answer = co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/puzzleMakingItem",
                                   .root = "puzzleInsertProcess",
@@ -177,17 +195,8 @@ Task AccessoryPuzzleProduction::Obtain() {
                                   .bags = renewInventory::Accessories,
                                   .words = {{-684, "The puzzle piece is not complete."}}});
     if (!answer) co_return;
-    auto state = answer.data["puzzleUserState"], items = answer.data["itemList"];
-    if (auto* board = GameDictionary::puzzleNeedMaterials.Find(state["id"].AsInt())) {
-        board->Reset();
-        for (int i = 0; i < state["pieceList"].Count(); i++) board->SetPieceCount(state["pieceList"][i]);
-    }
-    std::string names;
-    for (int i = 0; i < items.Count(); i++) {
-        names += Format("{0}{1} ({2})", names.empty() ? "" : ", ",
-                        Localization::Localize(items[i]["equipmentName"].AsText()),
-                        GradeName(GradeFromServer(items[i]["starGrade"].AsInt())));
-    }
+    ReadPiecesLeft(answer.data["puzzleUserState"]);
     UIScreenManager::Redraw();
-    DynamicErrorScreen::Say(Format(Localization::Localize("You have obtained {0}"), names));
+    std::string obtained = NamesWithGrades(answer.data["itemList"]);
+    DynamicErrorScreen::Say(Format(Localization::Localize("You have obtained {0}"), obtained));
 }

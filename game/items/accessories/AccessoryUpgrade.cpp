@@ -138,27 +138,47 @@ List<Thing> AccessoryUpgrade::SpareAccessories() const {
     return all;
 }
 
+// Returns those up to the grade Unique, the lowest grades first. Better ones are only used up if the player taps them.
+static List<Thing> UpToUnique(const List<Thing>& accessories) {
+    using enum AccessoryItem::AccessoryGrade;
+    List<Thing> sorted;
+    for (auto grade : {Normal, Rare, Unique})
+        for (auto& thing : accessories)
+            if (thing.accessoryData->Grade == grade) sorted.Add(thing);
+    return sorted;
+}
+static List<Thing> WithoutUpgrades(List<Thing> accessories) {
+    std::erase_if(accessories, [](auto& thing) { return thing.accessoryData->ItemUpgradeLevel; });
+    return accessories;
+}
+static List<Thing> BelowUnique(List<Thing> accessories) {
+    constexpr auto unique = AccessoryItem::AccessoryGrade::Unique;
+    std::erase_if(accessories, [](auto& thing) { return thing.accessoryData->Grade >= unique; });
+    return accessories;
+}
+
 void AccessoryUpgrade::OnEnrollmentButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     if (!Main()) return void(DynamicErrorScreen::Say(Nothing()));
     if (NeedsNoMoreMaterials()) return;
-    List<Thing> spare = SpareAccessories(), candidates;  // `candidates`: the lowest grades first
-    for (Grade grade : {Grade::Normal, Grade::Rare, Grade::Unique})
-        for (auto& thing : spare)
-            if (thing.accessoryData->Grade == grade) candidates.Add(thing);
-    List<Thing> plain = candidates, cheap;  // `plain`: without upgrades; `cheap`: also below Unique
-    std::erase_if(plain, [](auto& thing) { return thing.accessoryData->ItemUpgradeLevel; });
-    for (auto& thing : plain)
-        if (thing.accessoryData->Grade < Grade::Unique) cheap.Add(thing);
-    for (auto& thing : cheap) Add(thing);
-    if (!cheap.empty()) return;
-    if (!plain.empty()) return OfferBetterMaterials(candidates);
+
+    List<Thing> candidates = UpToUnique(SpareAccessories());
+    List<Thing> plain = WithoutUpgrades(candidates), cheap = BelowUnique(plain);
+    if (!cheap.empty())
+        for (auto& thing : cheap) Add(thing);
+    else if (!plain.empty())
+        OfferBetterMaterials(candidates);
+    else
+        SayWhyNoneIsChosen();
+}
+
+void AccessoryUpgrade::SayWhyNoneIsChosen() const {
     List<Thing> all = All();
     auto usable = std::ranges::count_if(all, [this](auto& thing) { return CanBeUsedUp(thing); });
-    bool areBetterOnesKept = usable > spare.Count();
-    DynamicErrorScreen::Say(areBetterOnesKept ? "You have better gear in your bag. Put it on first."
-                                              : "There are no items available to register.");
+    bool areBestOnesKept = usable > SpareAccessories().Count();
+    DynamicErrorScreen::Say(areBestOnesKept ? "You have better gear in your bag. Put it on first."
+                                            : "There are no items available to register.");
 }
 
 void AccessoryUpgrade::OfferBetterMaterials(List<Thing> candidates) {
@@ -239,25 +259,31 @@ static DictionaryAccUltimateInfo UpgradeStepOf(const AccessoryItem& one) {
 }
 
 GreatWork::WorkPreview AccessoryUpgrade::PreviewWork(const Thing& main) const {
-    const AccessoryItem& one = *main.accessoryData;
-    if (const char* why = WhyCannotUpgrade(one)) return {.lacks = why};
-    WorkPreview plan{.result = main.Copy()};
-    AccessoryItem& next = *plan.result.accessoryData;
-    if (!IsUltimate(main)) {
-        int gainedLevels = Experience(one) / experience[int(one.Grade)];
-        next.ItemUpgradeLevel = std::min(one.ItemUpgradeLevel + gainedLevels, one.itemMaxUpgradeLevel);
-        next.MainOption.Value += next.ItemUpgradeLevel - one.ItemUpgradeLevel;
-        plan.gold = PriceWithSmithSkill(pricePerMaterial * materials.Count());
-        if (materials.empty()) plan.lacks = "I don't have any ingredients.";
-        return plan;
-    }
-    auto step = UpgradeStepOf(one);
+    if (const char* why = WhyCannotUpgrade(*main.accessoryData)) return {.lacks = why};
+    return IsUltimate(main) ? PreviewUltimateUpgrade(main) : PreviewUsualUpgrade(main);
+}
+
+GreatWork::WorkPreview AccessoryUpgrade::PreviewUsualUpgrade(const Thing& main) const {
+    const AccessoryItem& now = *main.accessoryData;
+    WorkPreview plan{.result = main.Copy(), .gold = PriceWithSmithSkill(pricePerMaterial * materials.Count())};
+    AccessoryItem& upgraded = *plan.result.accessoryData;
+    int gainedLevels = Experience(now) / experience[int(now.Grade)];
+    upgraded.ItemUpgradeLevel = std::min(now.ItemUpgradeLevel + gainedLevels, now.itemMaxUpgradeLevel);
+    upgraded.MainOption.Value += upgraded.ItemUpgradeLevel - now.ItemUpgradeLevel;
+    if (materials.empty()) plan.lacks = "I don't have any ingredients.";
+    return plan;
+}
+
+GreatWork::WorkPreview AccessoryUpgrade::PreviewUltimateUpgrade(const Thing& main) const {
+    DictionaryAccUltimateInfo step = UpgradeStepOf(*main.accessoryData);
     const Charm& used = charms[charm];
-    next.ItemUpgradeLevel++;
-    next.MainOption.Value += double(step.stat);
-    plan.percent = used.alwaysSucceeds ? 100 : double(step.percent);
-    plan.gold = used.costsGold ? PriceWithSmithSkill(step.price) : 0;
-    plan.needs = {{used.kind, used.name, 1}};
+    WorkPreview plan{.result = main.Copy(),
+                     .needs = {{used.kind, used.name, 1}},
+                     .percent = used.alwaysSucceeds ? 100 : double(step.percent),
+                     .gold = used.costsGold ? PriceWithSmithSkill(step.price) : 0};
+    AccessoryItem& upgraded = *plan.result.accessoryData;
+    upgraded.ItemUpgradeLevel++;
+    upgraded.MainOption.Value += double(step.stat);
     if (!InventoryDataHandler::Instance().OwnedMaterialCount(used.kind)) plan.lacks = "Not enough material";
     return plan;
 }
@@ -356,26 +382,33 @@ Request AccessoryUpgrade::UsualRequest(const Thing& main) const {
             .bags = BagsAffectedBy(main)};
 }
 
+static void SayHowItFailed(int code) {
+    GameInformation::IsItemAccUltimateUpgradeDone = true;
+    DynamicErrorScreen::Say(code == failed ? "Ultimate upgrade failed."
+                                           : "Item was destroyed because reinforcement failed.");
+}
+
+Task AccessoryUpgrade::ShowUpgraded(const Thing& before, bool isFirstTime) {
+    return FinishAccessoryWork("AccUpgradeSucessPanel", {.before = before,
+                                                         .after = Thing::Find(before.Kind(), before.Id()),
+                                                         .isFirstTime = isFirstTime,
+                                                         .skipsLightAnimation = true,
+                                                         .progress = Progress()});
+}
+
 Task AccessoryUpgrade::CarryOutWork(Thing main) {
     Thing before = main.Copy();
     bool isUltimate = IsUltimate(main);
-    Request request = isUltimate ? UltimateRequest(main) : UsualRequest(main);
     bool isFirst = !GameInformation::IsItemAccUpgradeDone && !GameInformation::IsItemAccUltimateUpgradeDone;
+    Request request = isUltimate ? UltimateRequest(main) : UsualRequest(main);
+
     // An upgrade with a charm plays its lights before the answer, the other one after it.
     if (isUltimate) co_await AccessoryNormalUpgradeAnimation::Get()->PlayCharmAnimation();
     Answer answer = co_await Ask(std::move(request));
     if (answer && !isUltimate) co_await AccessoryNormalUpgradeAnimation::Get()->AnimationUpdate(materials.Count());
+
     materials.clear();
-    if (answer.code == destroyed || answer.code == failed) {
-        GameInformation::IsItemAccUltimateUpgradeDone = true;
-        DynamicErrorScreen::Say(answer.code == failed ? "Ultimate upgrade failed."
-                                                      : "Item was destroyed because reinforcement failed.");
-    } else if (answer) {
-        Thing after = Thing::Find(before.Kind(), before.Id());
-        co_await FinishAccessoryWork("AccUpgradeSucessPanel", {.before = before,
-                                                               .after = after,
-                                                               .isFirstTime = isFirst,
-                                                               .skipsLightAnimation = true,
-                                                               .progress = Progress()});
-    }
+    bool hasFailed = answer.code == failed || answer.code == destroyed;
+    if (hasFailed) SayHowItFailed(answer.code);
+    if (answer) co_await ShowUpgraded(before, isFirst);
 }

@@ -52,6 +52,10 @@ private:
     void DrawMaterials();
     void DrawCharmsAndShield();
     void OfferBetterMaterials(List<Thing> candidates);
+    void SayWhyNoneIsChosen() const;
+    WorkPreview PreviewUsualUpgrade(const Thing& main) const;
+    WorkPreview PreviewUltimateUpgrade(const Thing& main) const;
+    Task ShowUpgraded(const Thing& before, bool isFirstTime);
     struct Request UltimateRequest(const Thing& main) const;
     struct Request UsualRequest(const Thing& main) const;
     void SetShield();
