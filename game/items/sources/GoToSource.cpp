@@ -15,9 +15,19 @@
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
+constexpr const char* results = "DropSystemPanel";  // shown after a stage
+
 static void GoToRecipe(const std::string& material) {
     Manager().ForceHide("RequirementNavPanel");
     MaterialProcessingScreen::OpenFor(GemCosts::MaterialIdOf(material));
+}
+static void GoToSmelting() {
+    Manager().ForceHide("RequirementNavPanel");
+    Manager().Show("CraftingPanel");
+}
+static void GoToExtraction(const std::string& stone) {
+    Manager().ForceHide("RequirementNavPanel");
+    ItemExtractionScreen::OpenFor(stone);
 }
 
 static Task Visit(std::string panel, std::string operation, std::string thing) {
@@ -27,65 +37,104 @@ static Task Visit(std::string panel, std::string operation, std::string thing) {
     else
         Manager().CallScreen(panel, operation, {thing});
 }
-// For a player who looks at a stage's results. Shops and extraction open above them; the results' own buttons lead to
-// the map and the bags. All other sources can only be reached from the village.
-static void GoFromResults(const Source& source, const std::string& thing) {
-    constexpr const char* results = "DropSystemPanel";
-    static const std::map<int, const char*> buttons{{Source::Stage, "OnClickReturnWorldMapButton"},
-                                                    {Source::Companions, "OnClickCompanionInventory"},
-                                                    {Source::Inventory, "OnClickItemInventoryButton"},
-                                                    {Source::Dismantling, "OnClickItemInventoryButton"},
-                                                    {Source::Skills, "OnClickSkillInventoryButton"}};
-    auto visit = [](Task way) { CoroutineHandler::Instance()->RunCoroutine(std::move(way)); };
-    auto button = buttons.find(source.type);
-    bool opensAbove =
-        source.type == Source::Merchant || source.type == Source::ItemMall || source.type == Source::Extraction;
-    if (!opensAbove && button == buttons.end())
-        return void(DynamicErrorScreen::Say("It's only available in the lobby."));
+
+// --- From a stage's results
+
+static void OpenShopAboveResults(Task visit) {
     Manager().ForceHide("RequirementNavPanel");
-    if (source.type == Source::Merchant) return visit(Visit("MerchantPanel", "OnMaterialsClick", ""));
-    if (source.type == Source::ItemMall) return visit(Visit("ItemMallPanel", "Find", thing));
-    if (source.type == Source::Extraction) return ItemExtractionScreen::OpenFor(thing);
-    // Closes the panels above the results.
-    for (auto& panel : List<Ref<ActiveScreen>>(Manager().GetActiveScreenList())) {
-        if (!panel) continue;
-        if (panel->ScreenName() == results) break;
-        Manager().ForceHide(panel->ScreenName());
-    }
-    Manager().CallScreen(results, button->second);
+    CoroutineHandler::Instance()->RunCoroutine(std::move(visit));
 }
 
-void Source::Go(const std::string& thing) const {
-    static const std::map<int, const char*> doors{
-        {Companions, "OnCompanionButtonClick"}, {Inventory, "OnInventoryClick"}, {Dismantling, "OnInventoryClick"},
-        {Skills, "OnSkillsButtonClick"},        {Arena, "OnArenaButtonClick"},   {Friends, "OnFriendButtonClick"}};
-    if (type == Recipe) return GoToRecipe(thing);
-    if (type == Smelting) {
-        Manager().ForceHide("RequirementNavPanel");
-        return void(Manager().Show("CraftingPanel"));
+static void ClosePanelsAboveResults() {
+    List<Ref<ActiveScreen>> panels = Manager().GetActiveScreenList();  // the upper ones come first
+    for (auto& panel : panels) {
+        if (!panel) continue;
+        if (panel->ScreenName() == results) return;
+        Manager().ForceHide(panel->ScreenName());
     }
-    if (Manager().IsVisible("DropSystemPanel")) return GoFromResults(*this, thing);
-    auto door = doors.find(type);
-    // These doors are buttons of the village. All other sources can also be reached from the mine.
-    bool canGo = Manager().IsVisible("LobbyHUDPanel") || (door == doors.end() && Manager().IsVisible("MinePanel"));
-    if (!canGo) return void(DynamicErrorScreen::Say("It's only available in the lobby."));
-    if (type == Stage) return void(GoTo(Landmark::WorldMap, stage));
-    if (type == Raids) return void(GoTo(Landmark::Raids));
-    if (type == Extraction) {
-        Manager().ForceHide("RequirementNavPanel");
-        return ItemExtractionScreen::OpenFor(thing);
+}
+
+// Returns the function behind the results' button that leads to such a source; null if there is none.
+static const char* ResultsButtonFor(int sourceType) {
+    switch (sourceType) {
+        case Source::Stage:
+            return "OnClickReturnWorldMapButton";
+        case Source::Companions:
+            return "OnClickCompanionInventory";
+        case Source::Inventory:
+        case Source::Dismantling:
+            return "OnClickItemInventoryButton";
+        case Source::Skills:
+            return "OnClickSkillInventoryButton";
+        default:
+            return nullptr;
     }
-    Manager().AllBack();
-    if (type == Blacksmith)
-        PanelEntrances::Press("BlacksmithPanel");
-    else if (type == Merchant)
+}
+
+static void SayOnlyInVillage() { DynamicErrorScreen::Say("It's only available in the lobby."); }
+
+// Shops and extraction open above the results; the results' own buttons lead to the map and the bags. All other sources
+// can only be reached from the village.
+static void GoFromResults(const Source& source, const std::string& thing) {
+    if (source.type == Source::Merchant) return OpenShopAboveResults(Visit("MerchantPanel", "OnMaterialsClick", ""));
+    if (source.type == Source::ItemMall) return OpenShopAboveResults(Visit("ItemMallPanel", "Find", thing));
+    if (source.type == Source::Extraction) return GoToExtraction(thing);
+    const char* button = ResultsButtonFor(source.type);
+    if (!button) return SayOnlyInVillage();
+    Manager().ForceHide("RequirementNavPanel");
+    ClosePanelsAboveResults();
+    Manager().CallScreen(results, button);
+}
+
+// --- From the village or the mine
+
+// Returns the function behind the village's button that leads to such a source; null if there is none.
+static const char* VillageButtonFor(int sourceType) {
+    switch (sourceType) {
+        case Source::Companions:
+            return "OnCompanionButtonClick";
+        case Source::Inventory:
+        case Source::Dismantling:
+            return "OnInventoryClick";
+        case Source::Skills:
+            return "OnSkillsButtonClick";
+        case Source::Arena:
+            return "OnArenaButtonClick";
+        case Source::Friends:
+            return "OnFriendButtonClick";
+        default:
+            return nullptr;
+    }
+}
+
+static void OpenShopOrSmith(int sourceType, const std::string& thing) {
+    if (sourceType == Source::Blacksmith) PanelEntrances::Press("BlacksmithPanel");
+    if (sourceType == Source::Merchant)
         PanelEntrances::Press("MerchantPanel", [] { Manager().CallScreen("MerchantPanel", "OnMaterialsClick"); });
-    else if (type == ItemMall)
+    if (sourceType == Source::ItemMall)
         PanelEntrances::Press("ItemMallPanel", [thing] { Manager().CallScreen("ItemMallPanel", "Find", {thing}); });
-    else if (type == Tickets)
+    if (sourceType == Source::Tickets)
         PanelEntrances::Press("PackgeItemPanel", [] {
             Manager().CallScreen("PackgeItemPanel", "Init", {PackgeItemScreen::LegendTicket});
         });
-    else if (door != doors.end())
-        Manager().CallScreen("LobbyHUDPanel", door->second);
+}
+
+void Source::Go(const std::string& thing) const {
+    if (type == Recipe) return GoToRecipe(thing);
+    if (type == Smelting) return GoToSmelting();
+    if (Manager().IsVisible(results)) return GoFromResults(*this, thing);
+
+    const char* button = VillageButtonFor(type);
+    bool isInVillage = Manager().IsVisible("LobbyHUDPanel"), isInMine = Manager().IsVisible("MinePanel");
+    bool canGo = isInVillage || (isInMine && !button);
+    if (!canGo) return SayOnlyInVillage();
+
+    if (type == Stage) return void(GoTo(Landmark::WorldMap, stage));
+    if (type == Raids) return void(GoTo(Landmark::Raids));
+    if (type == Extraction) return GoToExtraction(thing);
+    Manager().AllBack();
+    if (button)
+        Manager().CallScreen("LobbyHUDPanel", button);
+    else
+        OpenShopOrSmith(type, thing);
 }

@@ -45,39 +45,67 @@ struct MaterialInfo {
     std::string description;
 };
 
-static MaterialInfo FindMaterial(const std::string& material) {
+static List<Source> ReadMaterialSources(const std::string& types, const std::string& stages) {
+    List<Source> sources = ReadSources(types, stages, '.');
+    for (auto& source : sources)  // from the bags means: out of old pieces in them
+        if (source.type == Source::Inventory) source.type = Source::Dismantling;
+    return sources;
+}
+
+// Both take the material's row in the tables.
+static MaterialInfo FragmentInfo(int row) {
+    auto& tables = InventoryDataHandler::Instance();
+    return {.sources = ReadMaterialSources(tables.availableFragmentNavigationTypes[row],
+                                           tables.availableFragmentStageDrops[row]),
+            .description = Format("{0}\n{1}: {2} {3}", Translated("Turn 100 into a gem."), Translated("Bonus"),
+                                  Translated(tables.availableGemstoneDesc[row]), Translated("UP."))};
+}
+static MaterialInfo EnhancementMaterialInfo(int row) {
+    auto& tables = InventoryDataHandler::Instance();
+    const std::string& material = tables.availableEnhancementMaterials[row];
+    MaterialInfo info{.sources = ReadMaterialSources(tables.availableEnhancementNavigationTypes[row],
+                                                     tables.availableEnhancementStageDrops[row]),
+                      .description = tables.availableEnhancementMaterialDesc[row]};
+    // Transcendental materials come only from the sources that are added below.
+    if (material.find("Transcendental") != material.npos) info.sources.clear();
+    if (ItemExtractionScreen::Makes(material)) info.sources.Add({Source::Extraction});
+    return info;
+}
+static MaterialInfo FindInTables(const std::string& material) {
     auto& tables = InventoryDataHandler::Instance();
     int fragment = tables.availableGemStoneFragments.IndexOf(material);
     int enhancement = tables.availableEnhancementMaterials.IndexOf(material);
-    MaterialInfo known;
-    if (fragment >= 0) {
-        known.sources = ReadSources(tables.availableFragmentNavigationTypes[fragment],
-                                    tables.availableFragmentStageDrops[fragment], '.');
-        known.description = Format("{0}\n{1}: {2} {3}", Translated("Turn 100 into a gem."), Translated("Bonus"),
-                                   Translated(tables.availableGemstoneDesc[fragment]), Translated("UP."));
-    } else if (enhancement >= 0) {
-        known.sources = ReadSources(tables.availableEnhancementNavigationTypes[enhancement],
-                                    tables.availableEnhancementStageDrops[enhancement], '.');
-        // Transcendental materials come only from the sources that are added below.
-        if (material.find("Transcendental") != material.npos) known.sources.clear();
-        if (ItemExtractionScreen::Makes(material)) known.sources.Add({Source::Extraction});
-        known.description = tables.availableEnhancementMaterialDesc[enhancement];
+    if (fragment >= 0) return FragmentInfo(fragment);
+    if (enhancement >= 0) return EnhancementMaterialInfo(enhancement);
+    return {};
+}
+
+static void AddWorkshops(MaterialInfo& info, const std::string& material) {
+    if (material.find("Evolution Stone") != material.npos) info.sources.Add({Source::Smelting});
+    if (MaterialProcessingScreen::Makes(GemCosts::MaterialIdOf(material))) info.sources.Add({Source::Recipe});
+}
+
+static void AddMerchant(MaterialInfo& info, const std::string& material) {
+    for (auto& good : MerchantGoods::goods[MerchantGoods::Materials]) {
+        if (good.item.itemName != material) continue;
+        info.sources.insert(info.sources.begin(), {Source::Merchant});  // listed first, because it costs little gold
+        if (info.description.empty()) info.description = good.item.itemDescription;
     }
-    for (auto& source : known.sources)  // from the bags means: out of old pieces in them
-        if (source.type == Source::Inventory) source.type = Source::Dismantling;
-    if (material.find("Evolution Stone") != material.npos) known.sources.Add({Source::Smelting});
-    if (MaterialProcessingScreen::Makes(GemCosts::MaterialIdOf(material))) known.sources.Add({Source::Recipe});
-    for (auto& good : MerchantGoods::goods[MerchantGoods::Materials])
-        if (good.item.itemName == material) {
-            // listed first, because it costs little gold
-            known.sources.insert(known.sources.begin(), {Source::Merchant});
-            if (known.description.empty()) known.description = good.item.itemDescription;
-        }
-    if (GameDictionary::buyItemInfo.CheapestProductId(material)) known.sources.Add({Source::ItemMall});
-    if (auto& shop = GameDictionary::exchangeLimitedShopData;
-        shop && std::ranges::count(shop->exchangeList, material, &CreateRaidEquipInfo::resultEquipName))
-        known.sources.Add({Source::Tickets});
-    return known;
+}
+
+static void AddShops(MaterialInfo& info, const std::string& material) {
+    if (GameDictionary::buyItemInfo.CheapestProductId(material)) info.sources.Add({Source::ItemMall});
+    auto& ticketShop = GameDictionary::exchangeLimitedShopData;
+    if (ticketShop && std::ranges::count(ticketShop->exchangeList, material, &CreateRaidEquipInfo::resultEquipName))
+        info.sources.Add({Source::Tickets});
+}
+
+static MaterialInfo FindMaterial(const std::string& material) {
+    MaterialInfo info = FindInTables(material);
+    AddWorkshops(info, material);
+    AddMerchant(info, material);
+    AddShops(info, material);
+    return info;
 }
 
 // --- The panel
