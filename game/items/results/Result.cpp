@@ -33,6 +33,11 @@ static bool IsThingUnchanged(const Result& result) {  // a failed try can also c
     auto was = result.before.Piece(), is = result.after.Piece();
     return !result.success && was && is && was->itemUpgradeLevel == is->itemUpgradeLevel;
 }
+static void ShowUnchangedThingOnce(Result& result) {  // no arrow from a thing to itself
+    if (!IsThingUnchanged(result)) return;
+    result.before = {};
+    result.beforeText = "";
+}
 
 // Says what came out or, if nothing did, what was lost.
 void ResultScreen::WriteName(const std::string& loss) {
@@ -74,31 +79,40 @@ void ResultScreen::Fill(const Result& result) {
     if (!result.success) afterText->color = White;  // no colour, because nothing was gained
 }
 
+Task ResultScreen::PlayLight(std::string_view sound) {
+    SoundManager::PlaySFX(sound.empty() ? AudioNames::UPGRADING_SFX : sound);
+    return Run(*light, "ResultLight");
+}
+
+Task ResultScreen::PlayOutcome(const Result& result) {
+    SoundManager::PlaySFX(!result.success        ? AudioNames::UPGRADE_FAIL_SFX
+                          : result.sound.empty() ? AudioNames::UPGRADE_SUCCESS_SFX
+                                                 : result.sound);
+    return Run(*outcome, result.success ? "ResultSuccess" : "ResultFailure");
+}
+
+void ResultScreen::ShowButtons(const List<std::string>& nextPanels) {
+    close->SetActive(true);
+    for (auto& button : nextButtons) button->SetActive(nextPanels.Contains(button->name));
+}
+
 Task ResultScreen::Play(Result result) {
-    if (IsThingUnchanged(result)) {  // no arrow from a thing to itself
-        result.before = {};
-        result.beforeText = "";
-    }
+    ShowUnchangedThingOnce(result);
     made = result.after ? result.after : result.before;
     Fill(result);
 
     Ref<ResultScreen> self(this);  // the panel may be closed meanwhile; then the task ends
     if (!result.skipsLightAnimation) {
-        SoundManager::PlaySFX(result.workSound.empty() ? AudioNames::UPGRADING_SFX : result.workSound);
-        co_await Run(*light, "ResultLight");
+        co_await PlayLight(result.workSound);
         if (!self) co_return;
         light->SetActive(false);
     }
-    SoundManager::PlaySFX(!result.success        ? AudioNames::UPGRADE_FAIL_SFX
-                          : result.sound.empty() ? AudioNames::UPGRADE_SUCCESS_SFX
-                                                 : result.sound);
     skipped = false;  // a tap skips only one of the two clips
-    co_await Run(*outcome, result.success ? "ResultSuccess" : "ResultFailure");
-
+    co_await PlayOutcome(result);
     if (!self || result.more) co_return;
+
     ended = true;
-    close->SetActive(true);
-    for (auto& button : nextButtons) button->SetActive(result.next.Contains(button->name));
+    ShowButtons(result.next);
     if (!result.isFirstTime) co_return;
     co_await NextFrame();  // only then the buttons have their places
     if (self) PointAtNextWork();

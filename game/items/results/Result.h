@@ -47,6 +47,9 @@ private:
     void WriteName(const std::string& loss);
     void ShowProgress(float share);
     void ArrangeSingleThing(const Result& result);
+    Task PlayLight(std::string_view sound);
+    Task PlayOutcome(const Result& result);
+    void ShowButtons(const List<std::string>& nextPanels);
     void PointAtNextWork();
     Task Run(Node& part, const char* clip);
     bool skipped = false, ended = false;
