@@ -103,56 +103,81 @@ void AddGemstoneSelectScreen::DrawOpenSocket(const EquipmentItem& piece) {
     for (; count < addGemStoneSlot.Count(); count++) addGemStoneSlot[count]->node->SetActive(false);
 }
 
+static float BonusOf(int number, bool isWhole) {
+    auto& tables = InventoryDataHandler::Instance();
+    float bonus = float(ToDoubleOr0(tables.availableGemStoneStatValue[number]));
+    if (isWhole) bonus += GemCosts::craftedGemLevel * GemCosts::BonusPerLevel(tables.availableGemStones[number]);
+    return bonus;
+}
+
 // Offers a whole gem or, if the player has none, a fragment of it. `number`: its row in the tables.
 void AddGemstoneSelectScreen::OfferGem(AddGemStoneSlot& entry, int number) {
     auto& tables = InventoryDataHandler::Instance();
     const std::string& name = tables.availableGemStones[number];
     std::string fragment = GemCosts::FragmentNameOf(name);
-    int material = GemCosts::MaterialIdOf(fragment), gem = ToIntOr0(tables.availableGemStonesID[number]);
+    int gemId = ToIntOr0(tables.availableGemStonesID[number]), fragmentId = GemCosts::MaterialIdOf(fragment);
+    bool isWhole = tables.OwnedMaterialCount(gemId);
     constexpr int newGem = 0;  // the level of a gem that is not set in yet
-    bool isWhole = tables.OwnedMaterialCount(gem);
-    float bonus = float(ToDoubleOr0(tables.availableGemStoneStatValue[number]));
     entry.node->SetActive(true);
-    if (isWhole) {
-        entry.fragments->Need(gem, name, 1);
-        bonus += GemCosts::craftedGemLevel * GemCosts::BonusPerLevel(name);
-    } else
-        entry.fragments->Need(material, fragment, GemCosts::Fragments(newGem));
+    if (isWhole)
+        entry.fragments->Need(gemId, name, 1);
+    else
+        entry.fragments->Need(fragmentId, fragment, GemCosts::Fragments(newGem));
     entry.gemstoneNameLabel->text = Localization::Localize(isWhole ? name : fragment);
-    entry.gemstoneDesc->text = Localization::Localize(tables.availableGemstoneDesc[number]) + " " + Percent(bonus);
+    entry.gemstoneDesc->text =
+        Localization::Localize(tables.availableGemstoneDesc[number]) + " " + Percent(BonusOf(number, isWhole));
     entry.gemstoneAddButton->interactable = entry.fragments->HasEnough();
-    entry.gemstoneAddButton->onClick.Clear();
-    entry.gemstoneAddButton->onClick.Add([this, isWhole, material, gem, socket = gemIndex] {
-        Ask(isWhole ? "Are you sure to add this gemstone?" : "Are you sure to add this fragment?",
-            [=](int kind, int id) {
-                return ServerFunction::gemStone().Insert_Gemstone(kind, id, socket, gem, material);
-            });
-    });
+    SetAddAction(*entry.gemstoneAddButton, gemId, fragmentId, isWhole);
+}
+
+void AddGemstoneSelectScreen::SetAddAction(Button& button, int gemId, int fragmentId, bool isWhole) {
+    auto insert = [socket = gemIndex, gemId, fragmentId](int kind, int id) {
+        return ServerFunction::gemStone().Insert_Gemstone(kind, id, socket, gemId, fragmentId);
+    };
+    const char* question = isWhole ? "Are you sure to add this gemstone?" : "Are you sure to add this fragment?";
+    button.onClick.Clear();
+    button.onClick.Add([this, question, insert] { Ask(question, insert); });
 }
 
 void AddGemstoneSelectScreen::DrawFilledSocket(const EquipmentItem& piece) {
     const GemstoneSocket& gem = SocketOf(piece, gemIndex);
-    int level = gem.gemstoneUpgradeValue;
-    bool canRise = level < GemCosts::MaxGemLevel(piece);
+    bool canRise = gem.gemstoneUpgradeValue < GemCosts::MaxGemLevel(piece);
+    DrawGem(gem, canRise);
+    DrawUpgradeButton(gem, canRise);
+    DrawRemoveButton(gem.gemstoneUpgradeValue);
+}
+
+void AddGemstoneSelectScreen::DrawGem(const GemstoneSocket& gem, bool canRise) {
     std::string fragment = GemCosts::FragmentNameOf(gem.gemstoneName);
     headerLabel->text = Localization::Localize(fragment);
     stoneIcon->sprite = Sprites::Find("materialbundle", fragment);
     stoneStat->text = GemCosts::Bonus(gem.gemstoneAttrbID);
-    stoneLevel->text = canRise ? Localization::Level(level) : Localization::Localize("Max");
+    stoneLevel->text = canRise ? Localization::Level(gem.gemstoneUpgradeValue) : Localization::Localize("Max");
     stoneCurrValue->text = Percent(gem.gemstoneAttrbStat);
     stoneNextValue->text = canRise ? Percent(gem.gemstoneAttrbStat + GemCosts::BonusPerLevel(gem.gemstoneName)) : "";
     arrowObj->SetActive(canRise);
+}
+
+// The costs lie on the buttons. If the player has enough, a tap on them does what the button does; otherwise it shows,
+// as everywhere, where the material comes from.
+void AddGemstoneSelectScreen::DrawUpgradeButton(const GemstoneSocket& gem, bool canRise) {
+    std::string fragment = GemCosts::FragmentNameOf(gem.gemstoneName);
     upgradeCost->SetActive(canRise);
-    upgradeCost->Need(GemCosts::MaterialIdOf(fragment), fragment, GemCosts::Fragments(level));
+    upgradeCost->Need(GemCosts::MaterialIdOf(fragment), fragment, GemCosts::Fragments(gem.gemstoneUpgradeValue));
+    bool hasEnough = upgradeCost->HasEnough();
+    stoneUpgradeButton->interactable = canRise && hasEnough;
+    std::function<void()> upgrade = [this] { OnUpgradeGemstoneButtonClick(); };
+    upgradeCost->SetClickEvent(hasEnough ? upgrade : nullptr);
+}
+void AddGemstoneSelectScreen::DrawRemoveButton(int gemLevel) {
     auto* hammer = GameDictionary::FindEquipment(GemCosts::hammer);
-    hammers->SetActive(GemCosts::Hammers(level) > 0);
-    hammers->Need(GemCosts::hammer, hammer ? hammer->Equipment_Name : "", GemCosts::Hammers(level));
-    stoneUpgradeButton->interactable = canRise && upgradeCost->HasEnough();
-    hammerButton->interactable = hammers->HasEnough();
-    // The costs lie on the buttons. What is missing shows where it comes from, as everywhere.
-    using Action = std::function<void()>;
-    upgradeCost->SetClickEvent(upgradeCost->HasEnough() ? [this] { OnUpgradeGemstoneButtonClick(); } : Action());
-    hammers->SetClickEvent(hammers->HasEnough() ? [this] { OnRemoveGemstoneButtonClick(); } : Action());
+    int needed = GemCosts::Hammers(gemLevel);
+    hammers->SetActive(needed > 0);
+    hammers->Need(GemCosts::hammer, hammer ? hammer->Equipment_Name : "", needed);
+    bool hasEnough = hammers->HasEnough();
+    hammerButton->interactable = hasEnough;
+    std::function<void()> remove = [this] { OnRemoveGemstoneButtonClick(); };
+    hammers->SetClickEvent(hasEnough ? remove : nullptr);
 }
 
 // --- Changing the socket

@@ -45,7 +45,11 @@ private:
     void DrawClosedSocket(const EquipmentItem& piece);
     void DrawOpenSocket(const EquipmentItem& piece);
     void OfferGem(AddGemStoneSlot& entry, int number);
+    void SetAddAction(Button& button, int gemId, int fragmentId, bool isWhole);
     void DrawFilledSocket(const EquipmentItem& piece);
+    void DrawGem(const GemstoneSocket& gem, bool canRise);
+    void DrawUpgradeButton(const GemstoneSocket& gem, bool canRise);
+    void DrawRemoveButton(int gemLevel);
     void Ask(const char* question, std::function<TaskOf<Answer>(int kind, int id)> request, bool staysOpen = false);
     Task Do(std::function<TaskOf<Answer>(int kind, int id)> request, bool staysOpen);
 };

@@ -55,24 +55,28 @@ void GemStoneRecycleScreen::Redraw() {
 void GemStoneRecycleScreen::Choose(const Thing& stack) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    if (counts.contains(stack.Id())) {
-        counts.erase(stack.Id());
+    bool wasChosen = counts.erase(stack.Id());
+    if (wasChosen) {  // a second tap lets go of it
         needsRedraw = true;
         return;
     }
-    int left = fragmentsForOne * times[buttonIndex] - Chosen();
-    if (left <= 0) return void(DynamicErrorScreen::Say("No more stone fragments can be added."));
+    int missing = fragmentsForOne * times[buttonIndex] - Chosen();
+    if (missing > 0)
+        AskHowMany(stack, std::min(stack.Count(), missing));
+    else
+        DynamicErrorScreen::Say("No more stone fragments can be added.");
+}
+
+void GemStoneRecycleScreen::AskHowMany(const Thing& stack, int most) {
     auto question = UIScreenManager::Instance()->Show("DynamicItemCountActionPanel").As<DynamicItemCountActionScreen>();
     if (!question) return;
     question->SetItem(stack.materialItemData, "Confirm");
     question->SetHeader("Gemstones");
-    question->itemMaxCount = std::min(stack.Count(), left);
-    Ref<GemStoneRecycleScreen> screen(this);
-    question->SetStartAction([screen, question, id = stack.Id()] {
-        if (screen) {
-            screen->counts[id] = question->itemCount;
-            screen->needsRedraw = true;
-        }
+    question->itemMaxCount = most;
+    question->SetStartAction([screen = Ref<GemStoneRecycleScreen>(this), question, id = stack.Id()] {
+        if (!screen) return;
+        screen->counts[id] = question->itemCount;
+        screen->needsRedraw = true;
     });
 }
 

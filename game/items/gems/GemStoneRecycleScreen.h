@@ -18,6 +18,7 @@ public:
 
 private:
     void Choose(const Thing& stack);
+    void AskHowMany(const Thing& stack, int most);
     int Chosen() const;
     Task Recycle();
     int buttonIndex = 0;
