@@ -122,29 +122,53 @@ void BlacksmithFusionScreen::OnShieldClick() {
 }
 
 void BlacksmithFusionScreen::Redraw() {
-    auto& bags = InventoryDataHandler::Instance();
-    if (!Main()) {
-        stone = 0;
-        usesShield = false;
-    }
-    if (stone && !bags.OwnedMaterialCount(StoneId(stone))) stone = 0;
-    usesShield = usesShield && bags.OwnedMaterialCount(shield);
+    LetGoOfMissingMaterials();
     GreatWork::Redraw();
     if (resultSlot->thing) resultSlot->strengthText->text = "???";
     stoneText->text = Localization::Localize(stone ? stoneNames[stone - 1] : "Select materials for fusion");
-    for (int i = 0; i < stoneSlots.Count(); i++) {
-        stoneSlots[i]->Need(StoneId(i + 1), stoneNames[i], 1);
-        stoneSlots[i]->itemCountText->text = std::to_string(bags.OwnedMaterialCount(StoneId(i + 1)));
-        stoneSlots[i]->SetClickEvent([this, i] { ChooseStone(i + 1); });
-        stoneMarks[i]->SetActive(stone == i + 1);
-    }
+    for (int number = 1; number <= stoneSlots.Count(); number++) DrawStone(number);
+    DrawShield();
+}
+
+void BlacksmithFusionScreen::LetGoOfMissingMaterials() {
+    auto& bags = InventoryDataHandler::Instance();
+    bool hasPiece = bool(Main());
+    if (!hasPiece || (stone && !bags.OwnedMaterialCount(StoneId(stone)))) stone = 0;
+    if (!hasPiece || !bags.OwnedMaterialCount(shield)) usesShield = false;
+}
+
+void BlacksmithFusionScreen::DrawStone(int number) {
+    int index = number - 1;
+    MaterialItemSlot& slot = *stoneSlots[index];
+    slot.Need(StoneId(number), stoneNames[index], 1);
+    slot.itemCountText->text = std::to_string(InventoryDataHandler::Instance().OwnedMaterialCount(StoneId(number)));
+    slot.SetClickEvent([this, number] { ChooseStone(number); });
+    stoneMarks[index]->SetActive(stone == number);
+}
+
+void BlacksmithFusionScreen::DrawShield() {
     shieldSlot->Need(shield, "Shield", 1);
-    shieldSlot->itemCountText->text = std::to_string(bags.OwnedMaterialCount(shield));
+    shieldSlot->itemCountText->text = std::to_string(InventoryDataHandler::Instance().OwnedMaterialCount(shield));
     shieldSlot->SetClickEvent([this] { OnShieldClick(); });
     shieldMark->SetActive(usesShield);
 }
 
 // --- The preview and the work
+
+static void ReadFusedPiece(Thing& thing, const JSONNode& data) {
+    auto piece = thing.Piece();
+    piece->itemName = data["Equipment"].AsText();
+    piece->equipmentId = data["ID"].AsInt();
+    piece->itemLevel = piece->requiredLevel = data["ReqLevel"].AsInt();
+    piece->itemGrade = ItemGrade(data["Star"].AsInt());
+    piece->currentExp = 0;
+    piece->itemUpgradeLevel = data["Upgrade"].AsInt();
+    if (auto& weapon = thing.weaponItemData) {
+        weapon->attackMinValue = data["Stat1"].AsDouble();
+        weapon->attackMaxValue = data["Stat2"].AsDouble();
+    } else
+        thing.armorItemData->defValue = data["Stat1"].AsDouble();
+}
 
 Task BlacksmithFusionScreen::Preview(Thing main) {
     constexpr int rankToken = 0, levelToken = 1;  // the stones raise the piece's level, not its stars
@@ -152,19 +176,7 @@ Task BlacksmithFusionScreen::Preview(Thing main) {
         co_await ServerFunction::BlackSmith().GenerateEndProductV2(main.Id(), rankToken, levelToken, main.Kind());
     if (!answer || !(main == Main())) co_return;
     preview = main.Copy();
-    auto piece = preview.Piece();
-    piece->itemName = answer.data["Equipment"].AsText();
-    piece->equipmentId = answer.data["ID"].AsInt();
-    piece->itemLevel = piece->requiredLevel = answer.data["ReqLevel"].AsInt();
-    piece->itemGrade = ItemGrade(answer.data["Star"].AsInt());
-    piece->currentExp = 0;
-    piece->itemUpgradeLevel = answer.data["Upgrade"].AsInt();
-    double first = answer.data["Stat1"].AsDouble(), second = answer.data["Stat2"].AsDouble();
-    if (auto& weapon = preview.weaponItemData) {
-        weapon->attackMinValue = first;
-        weapon->attackMaxValue = second;
-    } else
-        preview.armorItemData->defValue = first;
+    ReadFusedPiece(preview, answer.data);
     UIScreenManager::Redraw();
 }
 

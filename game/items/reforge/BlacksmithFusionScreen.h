@@ -41,6 +41,9 @@ private:
         constexpr int firstId = 682;
         return firstId + stone - 1;
     }
+    void LetGoOfMissingMaterials();
+    void DrawStone(int number);  // from 1 to 5
+    void DrawShield();
     Task Preview(Thing main);
     void SetStone(int chosen);
     int stone = 0;  // the chosen one, from 1 to 5; 0: none

@@ -85,33 +85,38 @@ static Thing Created(const Thing& main, const CreateRaidEquipInfo& recipe) {
 }
 
 GreatWork::WorkPreview BlacksmithRaidUpgrade::PreviewWork(const Thing& main) const {
-    constexpr int spiritIron = 888;
+    return isCreate ? PreviewCreation(main) : PreviewUpgrade(main);
+}
+
+GreatWork::WorkPreview BlacksmithRaidUpgrade::PreviewCreation(const Thing& main) const {
+    auto pairs = Pairs(*main.Piece());
+    if (pairs.empty()) return {.lacks = WhyRefused(main)};  // the piece has changed since it was chosen
+    const CreateRaidEquipInfo& recipe = *pairs[pairChanges % pairs.Count()];
+    WorkPreview plan = CostsOf(recipe);
+    plan.result = Created(main, recipe);
+    return plan;
+}
+
+GreatWork::WorkPreview BlacksmithRaidUpgrade::PreviewUpgrade(const Thing& main) const {
     auto piece = main.Piece();
-    const UpgradeRaidEquipInfo* info = nullptr;
-    WorkPreview plan;
-    if (isCreate) {
-        auto pairs = Pairs(*piece);
-        if (pairs.empty()) return {.lacks = WhyRefused(main)};  // the piece has changed since it was chosen
-        auto& made = *pairs[pairChanges % pairs.Count()];
-        info = &made;
-        plan.result = Created(main, made);
-    } else {
-        auto* steps = GameDictionary::upgradeRaidEquipDatas.Find(piece->equipmentId);
-        if (!steps || steps->Count() <= piece->itemUpgradeLevel) return {.lacks = "Max Upgrade Level reached."};
-        info = &(*steps)[piece->itemUpgradeLevel];
-        plan.result = main.Copy();
-        ApplyRaidUpgrade(plan.result, piece->itemUpgradeLevel + 1);
-    }
-    plan.percent = info->successPercent;
-    plan.gold = info->needGold;
-    plan.needs.Add({info->material1EquipmentId, info->material1Name, info->material1NeedCount});
-    plan.needs.Add({info->material2EquipmentId, info->material2Name, info->material2NeedCount});
-    for (int i = 1; i >= 0; i--) {  // backwards: if both are missing, the panel names the first
-        Stone& need = plan.needs[i];
-        need.made = need.kind == spiritIron;
-        if (need.MissingCount())
-            plan.lacks = i ? "The second ingredient is insufficient." : "The first ingredient is insufficient.";
-    }
+    auto* steps = GameDictionary::upgradeRaidEquipDatas.Find(piece->equipmentId);
+    if (!steps || steps->Count() <= piece->itemUpgradeLevel) return {.lacks = "Max Upgrade Level reached."};
+    WorkPreview plan = CostsOf((*steps)[piece->itemUpgradeLevel]);
+    plan.result = main.Copy();
+    ApplyRaidUpgrade(plan.result, piece->itemUpgradeLevel + 1);
+    return plan;
+}
+
+GreatWork::WorkPreview BlacksmithRaidUpgrade::CostsOf(const UpgradeRaidEquipInfo& work) {
+    constexpr int spiritIron = 888;
+    Stone first{work.material1EquipmentId, work.material1Name, work.material1NeedCount};
+    Stone second{work.material2EquipmentId, work.material2Name, work.material2NeedCount};
+    WorkPreview plan{.needs = {first, second}, .percent = double(work.successPercent), .gold = work.needGold};
+    if (first.MissingCount())
+        plan.lacks = "The first ingredient is insufficient.";
+    else if (second.MissingCount())
+        plan.lacks = "The second ingredient is insufficient.";
+    for (Stone& need : plan.needs) need.made = need.kind == spiritIron;
     std::erase_if(plan.needs, [](auto& need) { return !need.count; });
     return plan;
 }

@@ -28,6 +28,9 @@ protected:
 
 private:
     List<const struct CreateRaidEquipInfo*> Pairs(const EquipmentItem& piece) const;
+    WorkPreview PreviewCreation(const Thing& main) const;
+    WorkPreview PreviewUpgrade(const Thing& main) const;
+    static WorkPreview CostsOf(const struct UpgradeRaidEquipInfo& work);
     bool isCreate = true;
     int pairChanges = 0;  // how often the player has changed the pair; after the last one comes the first again
 };

@@ -97,20 +97,28 @@ void BlacksmithReforgeScreen::OnFirstFrame() {
     };
 }
 
-void BlacksmithReforgeScreen::Buy(const Thing& main) {
+// Says which pieces the stone is best for.
+static std::string FavouriteText(int position, const std::string& stoneName) {
     static constexpr const char* places[] = {
         "", "reforge_weapon", "reforge_shirt", "reforge_pants", "reforge_gauntlet", "reforge_shoes"};
+    std::string text;
+    for (auto& row : GameDictionary::equipmentReforgeList) {
+        bool isKnownPlace = row.euqipmentType >= 1 && row.euqipmentType < int(std::size(places));
+        if (row.day != position + 1 || !isKnownPlace) continue;
+        text = Format(Localization::Localize("{0} is\\n{1} more efficient when refining it\\n{2} times."),
+                      Localization::Localize(stoneName), Localization::Localize(places[row.euqipmentType]),
+                      row.multiplier);
+    }
+    return text;
+}
+
+void BlacksmithReforgeScreen::Buy(const Thing& main) {
     List<MaterialOfferPage> pages;
     for (int i = 0; i < kinds; i++) {
         Stone stone = ReforgeStone(i);
-        MaterialOfferPage page{.title = stone.name, .needs = {{stone.kind, MissingStoneCount(*main.Piece(), i)}}};
-        for (auto& row : GameDictionary::equipmentReforgeList)
-            if (row.day == i + 1 && row.euqipmentType >= 1 && row.euqipmentType < int(std::size(places)))
-                page.comment =
-                    Format(Localization::Localize("{0} is\\n{1} more efficient when refining it\\n{2} times."),
-                           Localization::Localize(stone.name), Localization::Localize(places[row.euqipmentType]),
-                           row.multiplier);
-        pages.Add(page);
+        pages.Add({.title = stone.name,
+                   .comment = FavouriteText(i, stone.name),
+                   .needs = {{stone.kind, MissingStoneCount(*main.Piece(), i)}}});
     }
     OfferMaterials(pages, chosen, [self = Ref<BlacksmithReforgeScreen>(this), main](int bought) {
         if (!self || !(self->Main() == main)) return;
@@ -126,26 +134,36 @@ static double Growth(const EquipmentItem& piece, double share) {
     return 1 + (piece.itemLevel < strongerFrom ? .0273 : .1123) * share;
 }
 
+static std::int64_t PriceOf(const EquipmentItem& piece, int addedExperience) {
+    constexpr double goldByTier[] = {0, 47.48, 80.72, 137.22, 233.27, 396.56, 674.15, 1146.06, 1948.3, 3312.11};
+    constexpr int levelBelowTiers = 70, levelsPerTier = 5;
+    if (GameInformation::Tutorialing) return 0;
+    int tier = (piece.itemLevel - levelBelowTiers) / levelsPerTier;
+    return std::llrint(goldByTier[std::clamp(tier, 0, int(std::size(goldByTier)) - 1)] * addedExperience);
+}
+
+Thing BlacksmithReforgeScreen::Reforged(const Thing& main, int addedExperience) const {
+    Thing reforged = main.Copy();
+    auto piece = reforged.Piece();
+    piece->currentExp += addedExperience;
+    double growth = Growth(*piece, double(piece->currentExp) / piece->requiredExp);
+    // The server may not have told the strength yet.
+    if (auto& weapon = reforged.weaponItemData; weapon && baseStrength.Count() > 1) {
+        weapon->attackMinValue = baseStrength[0] * growth;
+        weapon->attackMaxValue = baseStrength[1] * growth;
+    } else if (auto& armor = reforged.armorItemData; armor && !baseStrength.empty())
+        armor->defValue = baseStrength[0] * growth;
+    return reforged;
+}
+
 GreatWork::WorkPreview BlacksmithReforgeScreen::PreviewWork(const Thing& main) const {
-    constexpr double gold[] = {0, 47.48, 80.72, 137.22, 233.27, 396.56, 674.15, 1146.06, 1948.3, 3312.11};
     auto piece = main.Piece();
     int added = AddedExperience(*piece);
-    constexpr int levelBelowTiers = 70, levelsPerTier = 5;
-    int tier = std::clamp((piece->itemLevel - levelBelowTiers) / levelsPerTier, 0, int(std::size(gold)) - 1);
-    WorkPreview plan{.result = main.Copy(), .gold = std::llrint(gold[tier] * added)};
+    WorkPreview plan{.result = Reforged(main, added), .gold = PriceOf(*piece, added)};
     for (int i = 0; i < kinds; i++) {
         plan.needs.Add(ReforgeStone(i));
         plan.needs.back().count = counts[std::size_t(i)];
     }
-    auto made = plan.result.Piece();
-    made->currentExp += added;
-    double growth = Growth(*made, double(made->currentExp) / made->requiredExp);
-    if (auto& weapon = plan.result.weaponItemData; weapon && baseStrength.Count() > 1) {
-        weapon->attackMinValue = baseStrength[0] * growth;
-        weapon->attackMaxValue = baseStrength[1] * growth;
-    } else if (auto& armor = plan.result.armorItemData; armor && !baseStrength.empty())
-        armor->defValue = baseStrength[0] * growth;
-    if (GameInformation::Tutorialing) plan.gold = 0;
     if (!added) plan.lacks = "mSelect_DailyMaterial_Reforge";
     // for example, the piece has full experience
     if (std::string why = WhyPieceRefused(*piece); !why.empty()) plan.lacks = why;
@@ -189,32 +207,48 @@ void BlacksmithReforgeScreen::Redraw() {
     GreatWork::Redraw();
     Thing main = Main();
     auto piece = main.Piece();
-    auto share = [&](int experience) { return piece ? float(experience) / float(piece->requiredExp) : 0; };
-    int now = piece ? piece->currentExp : 0, then = piece ? now + AddedExperience(*piece) : 0;
-    currentExpBarImage->fillAmount = share(now);
-    previewExpBarImage->fillAmount = share(then);
-    expBarText->text = piece ? Format("{0}%", int(share(then) * 100)) : "";
-    for (int i = 0; i < kinds; i++) {
-        Stone stone = ReforgeStone(i);
-        needSlots[i]->node->SetActive(true);
-        int owned = InventoryDataHandler::Instance().OwnedMaterialCount(stone.kind), used = counts[std::size_t(i)];
-        needSlots[i]->Need(stone.kind, stone.name, piece ? std::max(used, 1) : 0);
-        needSlots[i]->itemCountText->text = used ? Format("{0}/{1}", owned, used) : std::to_string(owned);
-        needSlots[i]->SetClickEvent([this, i] { ChooseStone(i); });
-        double each = piece ? ExperiencePerStone(*piece, i) : 0;
-        materialExpTexts[i]->text = piece ? Format("+{0:f0}exp", each) : "";
-        // Orange: this stone gives pieces of this kind more experience than others.
-        materialExpTexts[i]->color = each > stone.count ? CustomColor::orange : White;
-        stoneMarks[i]->SetActive(main && chosen == i);
-    }
+    DrawExperience(piece);
+    for (int i = 0; i < kinds; i++) DrawStone(i, piece);
     countText->text = std::to_string(counts[std::size_t(chosen)]);
-    for (auto& button : {plusButton, minusButton}) button->SetMaxMinCount(piece ? UsefulCount(*piece, chosen) : 0, 0);
+    int mostStones = piece ? UsefulCount(*piece, chosen) : 0;
+    for (auto& button : {plusButton, minusButton}) button->SetMaxMinCount(mostStones, 0);
     buyButton->node->SetActive(piece && MissingStoneCount(*piece, chosen));
-    auto next = PanelsForNextWork(main);
-    goNextProcessButton->node->SetActive(!next.empty());
-    countText->node->Parent()->SetActive(next.empty());  // the button takes its place
+    DrawNextWorkButton(PanelsForNextWork(main));
+}
+
+void BlacksmithReforgeScreen::DrawExperience(const Shared<EquipmentItem>& piece) {
+    float now = 0, then = 0;  // shares of the full experience
+    if (piece) {
+        now = float(piece->currentExp) / float(piece->requiredExp);
+        then = float(piece->currentExp + AddedExperience(*piece)) / float(piece->requiredExp);
+    }
+    currentExpBarImage->fillAmount = now;
+    previewExpBarImage->fillAmount = then;
+    expBarText->text = piece ? Format("{0}%", int(then * 100)) : "";
+}
+
+void BlacksmithReforgeScreen::DrawStone(int position, const Shared<EquipmentItem>& piece) {
+    Stone stone = ReforgeStone(position);
+    int owned = OwnedStoneCount(position), used = counts[std::size_t(position)];
+    MaterialItemSlot& slot = *needSlots[position];
+    slot.node->SetActive(true);
+    slot.Need(stone.kind, stone.name, piece ? std::max(used, 1) : 0);
+    slot.itemCountText->text = used ? Format("{0}/{1}", owned, used) : std::to_string(owned);
+    slot.SetClickEvent([this, position] { ChooseStone(position); });
+    double experience = piece ? ExperiencePerStone(*piece, position) : 0;
+    bool isFavourite = experience > stone.count;
+    materialExpTexts[position]->text = piece ? Format("+{0:f0}exp", experience) : "";
+    materialExpTexts[position]->color = isFavourite ? CustomColor::orange : White;
+    stoneMarks[position]->SetActive(piece && chosen == position);
+}
+
+// Once the piece is fully reforged, a button that leads on takes the place of the count.
+void BlacksmithReforgeScreen::DrawNextWorkButton(const List<std::string>& panels) {
+    bool isReforged = !panels.empty();
+    goNextProcessButton->node->SetActive(isReforged);
+    countText->node->Parent()->SetActive(!isReforged);
     goNextProcessButton->node->GetInChildren<Text>(true)->text =
-        Localization::Localize(next.Contains(ascension) ? "Go to Ascension" : "Go to Limit BBreak");
+        Localization::Localize(panels.Contains(ascension) ? "Go to Ascension" : "Go to Limit BBreak");
 }
 
 // --- Carrying out the work

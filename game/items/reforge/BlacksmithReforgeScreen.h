@@ -39,6 +39,11 @@ protected:
     Task CarryOutWork(Thing main) override;
 
 private:
+    Thing Reforged(const Thing& main, int addedExperience) const;
+    // For these two, `piece` is null if none is chosen.
+    void DrawExperience(const Shared<EquipmentItem>& piece);
+    void DrawStone(int position, const Shared<EquipmentItem>& piece);
+    void DrawNextWorkButton(const List<std::string>& panels);
     void LoadBaseStrength(const Thing& main);
     Task Preview(Thing main);
     static int OwnedStoneCount(int position);

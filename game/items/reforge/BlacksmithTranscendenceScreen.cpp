@@ -26,38 +26,53 @@ const char* BlacksmithTranscendenceScreen::WhyCannotTranscend(const EquipmentIte
     return piece.currentExp >= piece.requiredExp ? nullptr : "This equipment has not been Reforge.";
 }
 
-static int Band(const EquipmentItem& piece) { return std::max(0, (piece.itemLevel - 70) / 5); }
+static int TierOf(const EquipmentItem& piece) { return std::max(0, (piece.itemLevel - 70) / 5); }
 GreatWork::Stone BlacksmithTranscendenceScreen::RequiredStoneFor(const EquipmentItem& piece, int type) {
-    return SmeltingStone(transcendence, 10 * Band(piece) + piece.itemUpgradeLevel, type);
+    int step = 10 * TierOf(piece) + piece.itemUpgradeLevel;  // as the table of stones counts them
+    return SmeltingStone(transcendence, step, type);
 }
 
-GreatWork::WorkPreview BlacksmithTranscendenceScreen::PreviewWork(const Thing& main) const {
-    constexpr double gold[] = {0,        25686.92, 46236.46, 83225.62, 149806.12,
-                               762580.4, 1906451,  4766128,  11915319, 29788298};
-    constexpr double gains[] = {1.03, 1.03, 1.04, 1.04, 1.04, 1.05, 1.05};
-    constexpr int percents[] = {40, 70};
-    auto piece = main.Piece();
-    int band = std::min(Band(*piece), int(std::size(gold)) - 1), star = piece->itemUpgradeLevel;
-    WorkPreview plan{.result = main.Copy(),
-                     .percent = double(percents[materialType]),
-                     .gold = PriceWithSmithSkill(std::llrint(gold[band] * (piece->itemLevel + star + 1)))};
-    if (GameInformation::Tutorialing) plan.gold = 0;
-    for (int type = 0; type < types; type++) {
-        plan.needs.Add(RequiredStoneFor(*piece, type));
-        plan.needs.back().made = type != sage;
-        plan.needs.back().isOther = type != materialType;
-    }
-    auto& stone = plan.needs[materialType];
-    if (!stone.count || stone.MissingCount())
-        plan.lacks = materialType == sage ? "Not enough material" : "Breakthrough Stone is not enough.";
-    plan.result.Piece()->itemUpgradeLevel++;
-    plan.result.Piece()->currentExp = 0;
-    double gain = gains[std::clamp(star, 0, int(std::size(gains)) - 1)];
-    if (auto& weapon = plan.result.weaponItemData) {
+static std::int64_t PriceOf(const EquipmentItem& piece) {
+    constexpr double goldByTier[] = {0,        25686.92, 46236.46, 83225.62, 149806.12,
+                                     762580.4, 1906451,  4766128,  11915319, 29788298};
+    if (GameInformation::Tutorialing) return 0;
+    int tier = std::min(TierOf(piece), int(std::size(goldByTier)) - 1);
+    int nextStar = piece.itemUpgradeLevel + 1;
+    return PriceWithSmithSkill(std::llrint(goldByTier[tier] * (piece.itemLevel + nextStar)));
+}
+
+static void AddStar(Thing& thing) {
+    constexpr double gains[] = {1.03, 1.03, 1.04, 1.04, 1.04, 1.05, 1.05};  // of the first star, of the second...
+    auto piece = thing.Piece();
+    double gain = gains[std::clamp(piece->itemUpgradeLevel, 0, int(std::size(gains)) - 1)];
+    piece->itemUpgradeLevel++;
+    piece->currentExp = 0;
+    if (auto& weapon = thing.weaponItemData) {
         weapon->attackMinValue *= gain;
         weapon->attackMaxValue *= gain;
     } else
-        plan.result.armorItemData->defValue *= gain;
+        thing.armorItemData->defValue *= gain;
+}
+
+List<GreatWork::Stone> BlacksmithTranscendenceScreen::StonesFor(const EquipmentItem& piece) const {
+    List<Stone> stones;
+    for (int type = 0; type < types; type++) {
+        Stone stone = RequiredStoneFor(piece, type);
+        stone.made = type != sage;
+        stone.isOther = type != materialType;
+        stones.Add(stone);
+    }
+    return stones;
+}
+
+GreatWork::WorkPreview BlacksmithTranscendenceScreen::PreviewWork(const Thing& main) const {
+    auto piece = main.Piece();
+    double percent = materialType == sage ? 70 : 40;
+    WorkPreview plan{.result = main.Copy(), .needs = StonesFor(*piece), .percent = percent, .gold = PriceOf(*piece)};
+    AddStar(plan.result);
+    const Stone& stone = plan.needs[materialType];
+    bool hasStone = stone.count && !stone.MissingCount();
+    if (!hasStone) plan.lacks = materialType == sage ? "Not enough material" : "Breakthrough Stone is not enough.";
     return plan;
 }
 
@@ -159,12 +174,22 @@ Task BlacksmithTranscendenceScreen::Preview(Thing main) {
     UIScreenManager::Redraw();
 }
 
+void BlacksmithTranscendenceScreen::OfferStonesAfterResult() {
+    auto result = UIScreenManager::Instance()->Open<ResultScreen>("TranscendenceResultPanel");
+    if (!result) return;
+    result->closeAction = [self = Ref<BlacksmithTranscendenceScreen>(this)] {
+        Thing again = self ? self->Main() : Thing();
+        if (again && RequiredStoneFor(*again.Piece(), sage).MissingCount()) self->Buy(again);
+    };
+}
+
 Task BlacksmithTranscendenceScreen::CarryOutWork(Thing main) {
     Thing before = main.Copy();
     const char* colorOfChanges = "";
     if (NextStarChangesOptions(*main.Piece())) colorOfChanges = NextStarOpensOption(main) ? opened : grown;
     Answer answer = co_await ServerFunction::BlackSmith().Transcendence(kind, id, materialType);
     if (!answer && answer.code != BlackSmith_Instance::transcendenceFailedCode) co_return;
+
     bool success = bool(answer), isFirst = !GameInformation::IsItemTranscendenceDone;
     Thing after = Thing::Find(before.Kind(), before.Id());
     Result shown{.success = success, .before = before, .after = after, .isFirstTime = isFirst};
@@ -175,10 +200,5 @@ Task BlacksmithTranscendenceScreen::CarryOutWork(Thing main) {
     }
     if (after) shown.afterText = OutcomeText(after, success ? colorOfChanges : "");
     co_await ShowResult("TranscendenceResultPanel", std::move(shown));
-    if (success) co_return;
-    if (auto result = UIScreenManager::Instance()->Open<ResultScreen>("TranscendenceResultPanel"))
-        result->closeAction = [self = Ref<BlacksmithTranscendenceScreen>(this)] {
-            Thing again = self ? self->Main() : Thing();
-            if (again && RequiredStoneFor(*again.Piece(), sage).MissingCount()) self->Buy(again);
-        };
+    if (!success) OfferStonesAfterResult();
 }

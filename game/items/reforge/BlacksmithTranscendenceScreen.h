@@ -30,6 +30,8 @@ protected:
 private:
     Task Preview(Thing main);
     static Stone RequiredStoneFor(const EquipmentItem& piece, int type);
+    List<Stone> StonesFor(const EquipmentItem& piece) const;  // of both types; one of them is chosen
+    void OfferStonesAfterResult();
     static List<std::string> Options(const Thing& piece);
     // The piece's strength and options, as a text for the result.
     std::string OutcomeText(const Thing& piece, const char* color) const;

@@ -36,6 +36,8 @@ bool GreatWork::Stone::IsMissing() const { return MissingCount() && ((made && !i
 bool GreatWork::WorkPreview::IsMissingSomething() const {
     return std::any_of(needs.begin(), needs.end(), [](auto& stone) { return stone.IsMissing(); });
 }
+bool GreatWork::WorkPreview::LacksGold() const { return gold > GameInformation::PlayerGold(); }
+bool GreatWork::WorkPreview::LacksDiamonds() const { return diamonds > GameInformation::PlayerGem(); }
 
 // --- Drawing
 
@@ -48,17 +50,19 @@ void GreatWork::OnFirstFrame() {
         SoundManager::PlayButtonTapSFX();
         Take(thing);
     };
-    itemViewer->dimTypeOf = [this](const Thing& thing) {
-        using enum ItemSlotForDim::DimType;
-        return BagItemMarkFor(thing) != BagItemMark::None   ? SELECT
-               : thing.Piece() && !IsListed(*thing.Piece()) ? NOTEXT
-                                                            : NONE;
-    };
+    itemViewer->dimTypeOf = [this](const Thing& thing) { return CoverFor(thing); };
     auto title = itemViewer->titlePattern->Get<Text>();
     // The title is larger above a list that has only one.
     title->minSize = title->size;
     title->maxSize = 30;
     ThingBench::OnFirstFrame();
+}
+
+ItemSlotForDim::DimType GreatWork::CoverFor(const Thing& thing) const {
+    using enum ItemSlotForDim::DimType;
+    if (BagItemMarkFor(thing) != BagItemMark::None) return SELECT;
+    bool isRefused = thing.Piece() && !IsListed(*thing.Piece());
+    return isRefused ? NOTEXT : NONE;
 }
 
 List<ItemViewer::Block> GreatWork::Blocks() const {
@@ -91,29 +95,42 @@ void GreatWork::Redraw() {
     Thing main = Main();
     if (!main) ClearMainThing();  // the piece may no longer exist
     WorkPreview plan = main ? PreviewWork(main) : WorkPreview();
-    mainSlot->Show(main);
-    resultSlot->Show(plan.result);
+    DrawPieces(main, plan.result);
+    chanceText->text = plan.percent ? Format("{0:0.##}%", plan.percent) : "";
+    DrawPrice(plan);
+    DrawNeeds(plan);
+    bool canStart = main && plan.lacks.empty() && !plan.LacksGold() && !plan.LacksDiamonds();
+    constexpr Color ready{1, 1, 1, 1}, notYet{.55f, .6f, .62f, 1};
+    startButton->node->Get<Image>()->color = canStart ? ready : notYet;
+    DrawList();
+    PointAtNextButton(plan);
+}
+
+void GreatWork::DrawPieces(const Thing& main, const Thing& result) {
     constexpr bool withGems = true;  // as on the result panel
+    mainSlot->Show(main);
+    resultSlot->Show(result);
     for (auto& slot : {mainSlot, resultSlot}) slot->strengthText->text = UpgradeSlot::Strength(slot->thing, withGems);
     resultSlot->SetActive(ShowsResultPreview());
     Arrow->SetActive(ShowsResultPreview());
-    hint->text = main ? NameAndResultName(main, plan.result) : Localization::Localize(Hint());
-    chanceText->text = plan.percent ? Format("{0:0.##}%", plan.percent) : "";
+    hint->text = main ? NameAndResultName(main, result) : Localization::Localize(Hint());
+}
+
+void GreatWork::DrawPrice(const WorkPreview& plan) {
+    std::int64_t price = plan.gold ? plan.gold : plan.diamonds;  // no work costs both
     const char* currency = plan.gold ? "Gold" : "Diamond";
-    std::int64_t price = plan.gold ? plan.gold : plan.diamonds;
-    goldText->text = price ? Format("{0:n0} {1}", price, Localization::Localize(currency)) : "";
     goldText->node->SetActive(price);
-    bool isTooDear = price > (plan.gold ? GameInformation::PlayerGold() : GameInformation::PlayerGem());
-    goldText->color = isTooDear ? CustomColor::red : White;
+    goldText->text = price ? Format("{0:n0} {1}", price, Localization::Localize(currency)) : "";
+    goldText->color = plan.LacksGold() || plan.LacksDiamonds() ? CustomColor::red : White;
+}
+
+void GreatWork::DrawNeeds(const WorkPreview& plan) {
     for (int i = 0; i < needSlots.Count(); i++) {
-        needSlots[i]->node->SetActive(i < plan.needs.Count());
-        if (i < plan.needs.Count()) needSlots[i]->Need(plan.needs[i].kind, plan.needs[i].name, plan.needs[i].count);
+        bool isUsed = i < plan.needs.Count();
+        needSlots[i]->node->SetActive(isUsed);
+        if (isUsed) needSlots[i]->Need(plan.needs[i].kind, plan.needs[i].name, plan.needs[i].count);
     }
     if (buyButton) buyButton->node->SetActive(plan.IsMissingSomething());
-    constexpr Color ready{1, 1, 1, 1}, notYet{.55f, .6f, .62f, 1};
-    startButton->node->Get<Image>()->color = main && plan.lacks.empty() && !isTooDear ? ready : notYet;
-    DrawList();
-    PointAtNextButton(plan);
 }
 
 void GreatWork::DrawList() {
@@ -152,37 +169,58 @@ static void ResizeShown(const ItemViewer& list) {
     }
 }
 
+constexpr float cellWidth = 132;
+constexpr int rowsInView = 3;
+
+struct ListExtent {
+    int titles = 0, rows = 0;
+    int titlesInView = 0;  // while the list is not scrolled
+};
+static ListExtent ExtentOf(const ItemViewer& list) {
+    ListExtent extent;
+    for (auto& block : list.Shown()) {
+        int rows = RowCount(list, block);
+        if (!rows) continue;
+        if (extent.rows < rowsInView) extent.titlesInView++;
+        extent.rows += rows;
+        extent.titles++;
+    }
+    return extent;
+}
+
+// With these heights, three whole rows fill the list: above a short one the titles grow, in a long one the cells
+// shrink. `room`: the list's height and one gap, as each title and row has a gap below it, also the last.
+static float TitleHeightInShortList(float room, int titles) {
+    return (room - rowsInView * (cellWidth + gap)) / float(std::max(titles, 1)) - gap;
+}
+static float CellHeightInLongList(float room, int titlesInView, float titleHeight) {
+    return std::floor((room - float(titlesInView) * (titleHeight + gap)) / rowsInView - gap);
+}
+
 void GreatWork::FitList() {
-    constexpr float frame = 12, square = 132, bottom = -300;
     constexpr float besideBench = 490;
     constexpr float belowJumps = 526;  // taller, below the buttons that scroll to its parts
-    constexpr int rowsInView = 3;
-    auto& blocks = itemViewer->Shown();
-    itemViewer->cellPattern->SetSize({square, square});
-    int titles = 0, rows = 0, titlesInView = 0;  // `titlesInView`: while the list is not scrolled
-    for (auto& block : blocks)
-        if (int rowsOfBlock = RowCount(*itemViewer, block)) {
-            if (rows < rowsInView) titlesInView++;
-            rows += rowsOfBlock;
-            titles++;
-        }
-    bool isShort = titles <= 1 || (titles == 2 && rows <= rowsInView);
-    float height = isShort ? besideBench : belowJumps, title = 30, cell = square;
-    // Three whole rows fill the list: above a short one the titles grow, in a long one the cells shrink.
-    float room = height + gap;  // each title and row has a gap below it, also the last
-    if (isShort)
-        title = (room - rowsInView * (square + gap)) / float(std::max(titles, 1)) - gap;
-    else
-        cell = std::floor((room - float(titlesInView) * (title + gap)) / rowsInView - gap);
-    itemViewer->titlePattern->SetSize({itemViewer->titlePattern->Size().x, title});
-    itemViewer->cellPattern->SetSize({square, cell});
+    itemViewer->cellPattern->SetSize({cellWidth, cellWidth});
+    ListExtent extent = ExtentOf(*itemViewer);
+    bool isShort = extent.titles <= 1 || (extent.titles == 2 && extent.rows <= rowsInView);
+    float height = isShort ? besideBench : belowJumps, room = height + gap;
+    float titleHeight = isShort ? TitleHeightInShortList(room, extent.titles) : 30;
+    float cellHeight = isShort ? cellWidth : CellHeightInLongList(room, extent.titlesInView, titleHeight);
+    itemViewer->titlePattern->SetSize({itemViewer->titlePattern->Size().x, titleHeight});
+    itemViewer->cellPattern->SetSize({cellWidth, cellHeight});
     ResizeShown(*itemViewer);
+    PlaceList(height);
+    itemViewer->Show(List(itemViewer->Shown()));  // again, now with these sizes
+}
+
+void GreatWork::PlaceList(float height) {
+    constexpr float frame = 12, bottom = -300;
     float middle = bottom + frame + height / 2;
-    itemViewer->node->SetSize({itemViewer->node->Size().x, height});
-    itemViewer->node->SetAnchoredPosition({itemViewer->node->AnchoredPosition().x, middle});
+    Node& list = *itemViewer->node;
+    list.SetSize({list.Size().x, height});
+    list.SetAnchoredPosition({list.AnchoredPosition().x, middle});
     Choice->SetSize({Choice->Size().x, height + 2 * frame});
     Choice->SetAnchoredPosition({Choice->AnchoredPosition().x, middle});
-    itemViewer->Show(List(blocks));  // again, now with these sizes
 }
 
 void GreatWork::OnClickMainNaviButton(int block) {
@@ -227,6 +265,20 @@ static void Refuse(const std::string& why, std::function<void()> onConfirmed = {
     DynamicErrorScreen::Say(why, std::move(onConfirmed));
 }
 
+void GreatWork::RefuseForLack(const WorkPreview& plan) {
+    std::function<void()> offerMissing = [self = Ref<GreatWork>(this)] {
+        if (self) self->OnBuyClick();
+    };
+    Refuse(plan.lacks, plan.IsMissingSomething() ? offerMissing : nullptr);
+}
+
+// True if the character could not put the piece on again once it is taken off. Accessories have no such level, and an
+// unknown result has none yet.
+static bool IsForLater(const Thing& main, const Thing& result) {
+    auto piece = main.Piece(), made = result.Piece();
+    return piece && made && made->requiredLevel > std::max(GameInformation::PlayerLevel, piece->requiredLevel);
+}
+
 void GreatWork::OnStartButtonClick() {
     constexpr double doubleTapSeconds = .4;  // a second tap on a result's "OK" must not start the next work
     if (busy || Time::RealSecondsSinceStart() - ResultScreen::lastCloseTime < doubleTapSeconds) return;
@@ -234,28 +286,21 @@ void GreatWork::OnStartButtonClick() {
     Thing main = Main();
     if (!main) return Refuse(Nothing());
     WorkPreview plan = PreviewWork(main);
-    if (!plan.lacks.empty()) {
-        std::function<void()> offerMissing;
-        if (plan.IsMissingSomething())
-            offerMissing = [self = Ref<GreatWork>(this)] {
-                if (self) self->OnBuyClick();
-            };
-        return Refuse(plan.lacks, offerMissing);
+    if (!plan.lacks.empty()) return RefuseForLack(plan);
+    if (plan.LacksGold() || plan.LacksDiamonds()) {
+        SoundManager::PlaySFX("Restrict");
+        return plan.LacksGold() ? ServerFunction::Error::GoldErrorPopup() : ServerFunction::Error::DiamondErrorPopup();
     }
-    bool lacksGold = plan.gold > GameInformation::PlayerGold();
-    bool lacksDiamonds = plan.diamonds > GameInformation::PlayerGem();
-    if (lacksGold || lacksDiamonds) SoundManager::PlaySFX("Restrict");
-    if (lacksGold) return ServerFunction::Error::GoldErrorPopup();
-    if (lacksDiamonds) return ServerFunction::Error::DiamondErrorPopup();
-    // Both are null for accessories; `made` is also null while the result is not known yet.
-    auto piece = main.Piece(), made = plan.result.Piece();
-    bool isForLater =
-        piece && made && made->requiredLevel > std::max(GameInformation::PlayerLevel, piece->requiredLevel);
-    if (!isForLater || levelWarningAcceptedPieceId == main.Id()) return Begin();
-    // The character could not put the piece on again once it is taken off.
+    if (IsForLater(main, plan.result) && levelWarningAcceptedPieceId != main.Id())
+        AskAboutLevel(main, plan.result.Piece()->requiredLevel);
+    else
+        Begin();
+}
+
+void GreatWork::AskAboutLevel(const Thing& main, int requiredLevel) {
     DynamicYesNoConfirmationScreen::Ask(
         Format(Localization::Localize("You'll need to be level {0} to equip the new item. Continue anyway?"),
-               made->requiredLevel),
+               requiredLevel),
         [self = Ref<GreatWork>(this), main] {
             if (!self || !(self->Main() == main)) return;
             self->levelWarningAcceptedPieceId = main.Id();

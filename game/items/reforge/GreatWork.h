@@ -54,6 +54,8 @@ protected:
         int diamonds = 0;
         std::string lacks;  // why the work cannot begin, as a key for translation; empty: it can begin
         bool IsMissingSomething() const;
+        bool LacksGold() const;  // the player has less than it costs
+        bool LacksDiamonds() const;
     };
     std::string WhyRefused(const Thing& thing) const override { return WhyPieceRefused(*thing.Piece()); }
     // Returns why the panel refuses the piece; empty: it takes the piece.
@@ -85,9 +87,16 @@ protected:
     static Stone SmeltingStone(int work, int step, int position);
 
 private:
+    ItemSlotForDim::DimType CoverFor(const Thing& thing) const;
+    void DrawPieces(const Thing& main, const Thing& result);
+    void DrawPrice(const WorkPreview& plan);
+    void DrawNeeds(const WorkPreview& plan);
     void DrawList();
     void FitList();  // fits the cells and the box to the things: three rows fill it
+    void PlaceList(float height);
     void MarkBlock(int block);
+    void RefuseForLack(const WorkPreview& plan);
+    void AskAboutLevel(const Thing& main, int requiredLevel);
     void PointAtNextButton(const WorkPreview& preview);
     float markedAt = -1;  // how far the list was scrolled when the button for one of its parts was marked
     int levelWarningAcceptedPieceId = 0;  // the piece whose higher required level the player has accepted
