@@ -165,35 +165,44 @@ static std::int64_t PriceOf(const EquipmentItem& piece) {
 }
 
 void BlacksmithAdvanceScreen::Draw(const Thing& main) {
-    int grade = int(main.Piece()->itemGrade);
     Thing used = Thing::Find(kind, copy);
     if (!used) copy = 0;  // it has been sold or used up
     materialSlotItem->Show(used);
     MaterialPlusObj->SetActive(!used);
-    bool isPreviewOfNextGrade = preview == main && int(preview.Piece()->itemGrade) == grade + 1;
-    if (!isPreviewOfNextGrade) {
-        preview = main.Copy();
-        preview.Piece()->itemGrade = ItemGrade(grade + 1);
-        StartTask(LoadPreview());
-    }
+    PreparePreview(main);
     inventorySlotItem->Show(preview);
     ShowStrengthBeforeAndAfter(main, preview);
     price = PriceOf(*main.Piece());
 
     limitBreakParts->SetActive(IsLimitBreak());
     successPercentText->text = "100%";
-    if (!IsLimitBreak()) return;
+    if (IsLimitBreak()) DrawLimitBreak(main);
+}
+
+// Shows the piece with one more star until the server has told what it will be.
+void BlacksmithAdvanceScreen::PreparePreview(const Thing& main) {
+    int nextGrade = int(main.Piece()->itemGrade) + 1;
+    bool isPreviewOfNextGrade = preview == main && int(preview.Piece()->itemGrade) == nextGrade;
+    if (isPreviewOfNextGrade) return;
+    preview = main.Copy();
+    preview.Piece()->itemGrade = ItemGrade(nextGrade);
+    StartTask(LoadPreview());
+}
+
+void BlacksmithAdvanceScreen::DrawLimitBreak(const Thing& main) {
     for (auto& [cell, position] :
          {std::pair(firstItemSlot, materialType), {secondItemSlot, OtherStone(materialType)}}) {
         auto stone = RequiredStoneFor(main, position);
         cell->Need(stone.equipmentID, stone.equipmentName, stone.count);
     }
-    if (used && !firstItemSlot->HasEnough() && tutorialPanel) tutorialPanel->PointAt(firstItemSlot->node);
+    if (copy && !firstItemSlot->HasEnough() && tutorialPanel) tutorialPanel->PointAt(firstItemSlot->node);
     shieldRequirement->Need(shield, "Shield", 1);
     isShieldAMaterial &= shieldRequirement->HasEnough();
     shieldCheck->SetActive(isShieldAMaterial);
-    if (materialType == NormalStone)
-        successPercentText->text = std::to_string(limitBreakSuccessPercents[grade - minLimitBreakGrade]) + "%";
+    if (materialType == NormalStone) {
+        int step = int(main.Piece()->itemGrade) - minLimitBreakGrade;
+        successPercentText->text = std::to_string(limitBreakSuccessPercents[step]) + "%";
+    }
 }
 
 Task BlacksmithAdvanceScreen::LoadPreview() {

@@ -40,6 +40,8 @@ private:
     bool IsCopyOfMainPiece(const Thing& thing) const;
     bool CanBeMaterial(const Thing& thing) const override { return IsCopyOfMainPiece(thing) && !thing.IsWorn(); }
     bool IsLimitBreak() const;  // the next star also takes a stone
+    void PreparePreview(const Thing& main);
+    void DrawLimitBreak(const Thing& main);
     Task LoadPreview();
     void BuySpecialStone();
     void PrepareNextTry(const Thing& piece, bool wasShielded);

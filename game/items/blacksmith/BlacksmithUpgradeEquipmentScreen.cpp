@@ -266,36 +266,41 @@ struct DelayedCosts {
     ~DelayedCosts() { Hud::setUndisplayedGoldCosts(0); }
 };
 
+enum AttemptState { NoGold, Made };  // what "disp_isOk" says of a try
+static List<int> AttemptsInState(AttemptState state, const JSONNode& results) {
+    List<int> attempts;
+    for (int i = 0; i < results["disp_chance"].Count(); i++)
+        if (results["disp_isOk"][i].AsInt() == state) attempts.Add(i);
+    return attempts;
+}
+
+// Gives the piece the values that it has after this try.
+Result BlacksmithUpgradeEquipmentScreen::ApplyAttempt(const Thing& piece, const JSONNode& results, int attempt) const {
+    enum { Success, Failure };
+    bool success = results["SuccOrFail"][attempt].AsInt() == Success;
+    Thing before = piece.Copy();
+    SetStrengthFromAnswer(before, results, "base", attempt);
+    if (success) {
+        SetStrengthFromAnswer(piece, results, "up", attempt);
+        piece.Piece()->itemUpgradeLevel++;
+    }
+    List<std::string> next = ThingWork::PanelsForNextWork(piece);
+    std::erase(next, ScreenName());  // this panel is still open below the result
+    return {.success = success, .before = before, .after = piece.Copy(), .next = next};
+}
+
 // Shows the tries one after the other, with the values of the server's answer.
 Task BlacksmithUpgradeEquipmentScreen::ShowAttemptResults(Thing piece, JSONNode results, bool isFirstUpgrade) {
-    enum { NoGold, Made };      // what "disp_isOk" says of a try
-    enum { Success, Failure };  // what "SuccOrFail" says of a try that was made
-    List<int> made;
-    bool hasRunOutOfGold = false;
-    for (int i = 0; i < results["disp_chance"].Count(); i++) {
-        int state = results["disp_isOk"][i].AsInt();
-        if (state == Made) made.Add(i);
-        if (state == NoGold) hasRunOutOfGold = true;
-    }
+    List<int> made = AttemptsInState(Made, results);
     DelayedCosts gold;
     for (int attempt : made) {
         gold.ShowCostsUpToAttempt(attempt, results["disp_curGold"]);
-        Thing before = piece.Copy();
-        SetStrengthFromAnswer(before, results, "base", attempt);
-        bool success = results["SuccOrFail"][attempt].AsInt() == Success;
-        if (success) {
-            SetStrengthFromAnswer(piece, results, "up", attempt);
-            piece.Piece()->itemUpgradeLevel++;
-        }
-        List<std::string> next = ThingWork::PanelsForNextWork(piece);
-        std::erase(next, ScreenName());  // this panel is still open below the result
-        co_await ShowResult("UpgradeSucessPanel", {.success = success,
-                                                   .before = before,
-                                                   .after = piece.Copy(),
-                                                   .next = next,
-                                                   .more = attempt != made.back(),
-                                                   .isFirstTime = isFirstUpgrade});
+        Result shown = ApplyAttempt(piece, results, attempt);
+        shown.more = attempt != made.back();
+        shown.isFirstTime = isFirstUpgrade;
+        co_await ShowResult("UpgradeSucessPanel", std::move(shown));
     }
+    bool hasRunOutOfGold = !AttemptsInState(NoGold, results).empty();
     if (!hasRunOutOfGold) co_return;
     SoundManager::PlaySFX("Restrict");
     ServerFunction::Error::GoldErrorPopup();

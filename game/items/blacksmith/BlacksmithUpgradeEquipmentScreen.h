@@ -43,6 +43,7 @@ private:
     // Returns a text such as "[High Grade] [Upgraded]" if some of the things are valuable, else "".
     std::string WhyTooGoodToUseUp(const List<Thing>& things) const;
     std::int64_t MaxTotalPriceFrom(int upgradeLevel, int firstMaterial) const;  // the highest possible total
+    struct Result ApplyAttempt(const Thing& piece, const JSONNode& results, int attempt) const;
     Task ShowAttemptResults(Thing piece, JSONNode results, bool isFirstUpgrade);
     List<int> materials;
 };
