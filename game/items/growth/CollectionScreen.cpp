@@ -47,30 +47,44 @@ static int Owned(const std::string& name) {
 
 using Columns = std::map<std::string_view, List<std::string>>;
 
+static std::string CellOf(Columns& columns, std::string_view column, int row) {  // "" if the column has fewer rows
+    auto& cells = columns[column];
+    return row < cells.Count() ? cells[row] : "";
+}
+
+static List<int> ReadStages(const std::string& text) {
+    List<int> stages;
+    for (auto& word : Split(text, ','))
+        if (int stage = ToIntOr0(word)) stages.Add(stage);
+    return stages;
+}
+
+static CompanionBookEntry ReadEntry(Columns& columns, int row) {
+    std::string name = CellOf(columns, "Pet_Name", row);
+    return {.name = name,
+            .grade = ToIntOr0(CellOf(columns, "Pet_Grade", row)),
+            .type = ToIntOr0(CellOf(columns, "Pet_type", row)),
+            .way = ToIntOr0(CellOf(columns, "Navigation", row)),
+            .owned = Owned(name),
+            .stages = ReadStages(CellOf(columns, "Value", row))};
+}
+
+// These columns have a row for each companion that evolves from another one.
+static void ReadEvolution(CompanionBookEntry& companion, Columns& columns) {
+    int row = columns["Main"].IndexOf(companion.name);
+    if (row < 0) return;
+    companion.required = CellOf(columns, "Required", row);
+    companion.stone = CellOf(columns, "Gemstone", row);
+    companion.stones = ToIntOr0(CellOf(columns, "Required_EvoStone_Count", row));
+}
+
 static List<CompanionBookEntry> EntriesFrom(Columns columns) {
-    // These columns have a row for each companion.
-    auto &names = columns["Pet_Name"], &grades = columns["Pet_Grade"], &stages = columns["Value"];
-    auto &ways = columns["Navigation"], &types = columns["Pet_type"];
-    // These have a row for each companion that evolves from another one.
-    auto &evolved = columns["Main"], &required = columns["Required"], &stones = columns["Gemstone"];
-    auto& stoneCounts = columns["Required_EvoStone_Count"];
-    auto at = [](auto& column, int row) { return row < column.Count() ? std::string(column[row]) : std::string(); };
     List<CompanionBookEntry> book;
-    for (int i = 0; i < names.Count(); i++) {
-        CompanionBookEntry one{.name = std::string(names[i]),
-                               .grade = ToIntOr0(at(grades, i)),
-                               .type = ToIntOr0(at(types, i)),
-                               .way = ToIntOr0(at(ways, i))};
-        if (one.grade < 1 || one.grade > CompanionBookEntry::maxGrade) continue;
-        for (auto& stage : Split(at(stages, i), ','))
-            if (int number = ToIntOr0(stage)) one.stages.Add(number);
-        if (int row = evolved.IndexOf(one.name); row >= 0) {
-            one.required = at(required, row);
-            one.stone = at(stones, row);
-            one.stones = ToIntOr0(at(stoneCounts, row));
-        }
-        one.owned = Owned(one.name);
-        book.Add(one);
+    for (int row = 0; row < columns["Pet_Name"].Count(); row++) {
+        CompanionBookEntry companion = ReadEntry(columns, row);
+        if (companion.grade < 1 || companion.grade > CompanionBookEntry::maxGrade) continue;
+        ReadEvolution(companion, columns);
+        book.Add(companion);
     }
     std::stable_sort(book.begin(), book.end(), [](auto& one, auto& other) {
         return std::tuple(one.grade, one.owned > 0) > std::tuple(other.grade, other.owned > 0);
@@ -227,27 +241,36 @@ void BookCard::Show(const CompanionBookEntry& companion, bool isSelected) {
 }
 
 void CollectionScreen::Redraw() {
-    int obtained = 0;
-    for (auto& one : book) obtained += one.owned > 0;
+    auto obtained = std::ranges::count_if(book, [](auto& one) { return one.owned > 0; });
     totalCompObtained->Get<Text>()->text =
         Format("{0} : {1} / {2}", Localization::Localize("Obtained"), obtained, book.Count());
-    for (int i = 0; i < cards.Count(); i++) {
-        cards[i]->node->SetActive(i < book.Count());
-        if (i >= book.Count()) continue;
-        int place = (firstVisible + i) % book.Count();
-        cards[i]->Show(book[place], place == selected);
-    }
+    DrawCards();
     auto* companion = Selected();
     companionReqArea->SetActive(companion);
+    DrawStarButtons(companion ? companion->grade : 0);
+    if (companion) ShowRequirement(*companion);
+}
+
+void CollectionScreen::DrawCards() {
+    for (int i = 0; i < cards.Count(); i++) {
+        bool isUsed = i < book.Count();
+        cards[i]->node->SetActive(isUsed);
+        if (!isUsed) continue;
+        int place = (firstVisible + i) % book.Count();  // after the last companion comes the first again
+        cards[i]->Show(book[place], place == selected);
+    }
+}
+
+void CollectionScreen::DrawStarButtons(int shownGrade) {
     constexpr int highestInStore = 6;
     for (int i = 0; i < starButtons.Count(); i++) {
         int grade = i + 1;
-        starButtons[i]->node->SetActive(!onlyStore || grade <= highestInStore);
-        starButtons[i]->interactable = !onlyStore || std::ranges::count(book, grade, &CompanionBookEntry::grade);
-        starButtons[i]->node->Get<Image>()->sprite = Sprites::Find(
-            "renewuiresource", companion && companion->grade == grade ? "button_Selected" : "button_SkyBlueEdge");
+        auto& button = starButtons[i];
+        button->node->SetActive(!onlyStore || grade <= highestInStore);
+        button->interactable = !onlyStore || std::ranges::count(book, grade, &CompanionBookEntry::grade);
+        button->node->Get<Image>()->sprite =
+            Sprites::Find("renewuiresource", grade == shownGrade ? "button_Selected" : "button_SkyBlueEdge");
     }
-    if (companion) ShowRequirement(*companion);
 }
 
 static bool CanEnterStage() {

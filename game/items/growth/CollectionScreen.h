@@ -94,6 +94,8 @@ private:
     Task Load();
     void TurnToGrade(int grade);
     const CompanionBookEntry* Selected() const;
+    void DrawCards();
+    void DrawStarButtons(int shownGrade);
     void ShowRequirement(const CompanionBookEntry& companion);
     void DrawRequiredCompanion(const CompanionBookEntry& made);
     void DrawRequiredStones(const CompanionBookEntry& made);

@@ -155,36 +155,47 @@ void CompanionEvolveScreen::OnEvolveButtonClick() {
     StartTask(Work(Evolve()));
 }
 
+constexpr int failedByChance = -69;  // the server's code
+
+Request CompanionEvolveScreen::EvolutionRequest() const {
+    return {.script = "Generate_Items/CompanionEvolve/renew_Evolving_Companion2",
+            .root = "evolving_companion",
+            .form = {{"main_inventID", std::to_string(id)},
+                     {"recipe_inventID", std::to_string(material)},
+                     {"isShield", "0"},
+                     {"encodeClient", std::to_string(CEncryption::createEncode(material + id))}},
+            .bags = renewInventory::Materials | renewInventory::Accessories | InventoryDataHandler::companions,
+            .failedAttemptCodes = {failedByChance}};
+}
+
+static void LeaveTeam(const PetItem& pet) {
+    if (pet.petEquipStatusPVE != ItemStatus::EQUIPPED) return;
+    CompanionTeam::Leave(pet.itemID);
+    CompanionTeam::Save();
+}
+
+static void ChooseInList(int companion) {
+    CompanionDetailScreen::selected = companion;
+    if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
+        list->ShowPageWithCompanion(companion);
+}
+
 Task CompanionEvolveScreen::Evolve() {
-    constexpr int failedByChance = -69;
     PetItem old = *Main();
-    Answer answer = co_await Ask(
-        {.script = "Generate_Items/CompanionEvolve/renew_Evolving_Companion2",
-         .root = "evolving_companion",
-         .form = {{"main_inventID", std::to_string(id)},
-                  {"recipe_inventID", std::to_string(material)},
-                  {"isShield", "0"},
-                  {"encodeClient", std::to_string(CEncryption::createEncode(material + id))}},
-         .bags = renewInventory::Materials | renewInventory::Accessories | InventoryDataHandler::companions,
-         .failedAttemptCodes = {failedByChance}});
-    if (!answer && answer.code != failedByChance) co_return;
-    BuffManager::CallPower();  // the combat power can have changed
+    Answer answer = co_await Ask(EvolutionRequest());
     bool isSuccess = bool(answer);
+    if (!isSuccess && answer.code != failedByChance) co_return;
+    BuffManager::CallPower();  // the combat power can have changed
     if (isSuccess) {
         GameInformation::IsCompanionEvolutionDone = true;
-        if (old.petEquipStatusPVE == ItemStatus::EQUIPPED) {
-            CompanionTeam::Leave(old.itemID);
-            CompanionTeam::Save();
-        }
+        LeaveTeam(old);
         id = answer.data["ID"].AsInt();
     }
     PetItem outcome = Main() ? *Main() : old;
     if (auto screen = Manager().Show("CompanionEvolveConfirmPanel").As<CompanionEvolveConfirmScreen>())
         co_await screen->Play(outcome, isSuccess);
     if (!isSuccess) co_return;
-    CompanionDetailScreen::selected = outcome.itemID;
-    if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
-        list->ShowPageWithCompanion(outcome.itemID);
+    ChooseInList(outcome.itemID);
     Manager().ForceHide(ScreenName());
 }
 

@@ -28,6 +28,7 @@ private:
     bool CanBeMaterial(const PetItem& pet) const;
     void DrawMaterial(const Shared<PetItem>& other);             // null: none is chosen
     bool DrawStones(const DictionaryCompanionEvolveInfo& step);  // true: the player has as many as the step needs
+    struct Request EvolutionRequest() const;
     Task Evolve();
     int material = 0;
 };

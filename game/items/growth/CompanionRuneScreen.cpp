@@ -69,27 +69,30 @@ void CompanionRuneScreen::ClearSelection() {
 }
 
 void CompanionRuneScreen::OnCreated() {
+    using enum ItemSlotForDim::DimType;
     runeList->cellPattern->Add<RuneInventorySlot>();
-    runeList->onTap = [this](const Thing& rune) {
-        if (busy) return;
-        SoundManager::PlayButtonTapSFX();
-        chosen = chosen == KindOf(rune) ? 0 : KindOf(rune);
-        needsRedraw = true;
-    };
-    runeList->dimTypeOf = [this](const Thing& rune) {
-        return KindOf(rune) == chosen ? ItemSlotForDim::DimType::SELECT : ItemSlotForDim::DimType::NONE;
-    };
-    bearerList->onTap = [this](const Thing& pet) {
-        if (busy) return;
-        SoundManager::PlayButtonTapSFX();
-        id = pet.Id();
-        needsRedraw = true;
-    };
+    runeList->onTap = [this](const Thing& rune) { OnRuneTap(rune); };
+    runeList->dimTypeOf = [this](const Thing& rune) { return KindOf(rune) == chosen ? SELECT : NONE; };
+    bearerList->onTap = [this](const Thing& pet) { OnBearerTap(pet); };
     bearerList->dimTypeOf = [this](const Thing& pet) {
-        return pet.Id() == id ? ItemSlotForDim::DimType::SELECT
-               : pet.IsWorn() ? ItemSlotForDim::DimType::EQUIP
-                              : ItemSlotForDim::DimType::NONE;
+        if (pet.Id() == id) return SELECT;
+        return pet.IsWorn() ? EQUIP : NONE;
     };
+}
+
+void CompanionRuneScreen::OnRuneTap(const Thing& rune) {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    bool isChosen = chosen == KindOf(rune);
+    chosen = isChosen ? 0 : KindOf(rune);
+    needsRedraw = true;
+}
+
+void CompanionRuneScreen::OnBearerTap(const Thing& pet) {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    id = pet.Id();
+    needsRedraw = true;
 }
 
 void CompanionRuneScreen::OnFirstFrame() {
@@ -164,22 +167,32 @@ CompanionRuneScreen::Board CompanionRuneScreen::ReadBoard(const JSONNode& row) {
 Task CompanionRuneScreen::Load() {
     Answer answer = co_await Ask({.script = "Rune/Companion_GetRuneInfo", .root = "runeInfo"});
     if (!answer) co_return;
+    ReadPrices(answer.data["runeUnlockDia"]);
+    ReadLineBonuses(answer.data);
+    ReadBoards(answer.data["list"]);
+}
+
+void CompanionRuneScreen::ReadPrices(const JSONNode& diamonds) {
     placeUnlockPrices.clear();
-    for (int i = 0; i < answer.data["runeUnlockDia"].Count(); i++)
-        placeUnlockPrices.Add(answer.data["runeUnlockDia"][i].AsInt());
-    // Both in the order of `Group`.
-    constexpr const char* bonusKeys[] = {"Line_Attack_Info", "Line_Defense_Info", "Line_Hp_Info"};
-    constexpr const char* boardKeys[] = {"Rune_Attack", "Rune_Defense", "Rune_HP"};
-    for (std::size_t g = 0; g < 3; g++) {
-        JSONNode percents = answer.data[bonusKeys[g]];
+    for (int i = 0; i < diamonds.Count(); i++) placeUnlockPrices.Add(diamonds[i].AsInt());
+}
+
+void CompanionRuneScreen::ReadLineBonuses(const JSONNode& data) {
+    // In the order of `Group`.
+    constexpr const char* keys[] = {"Line_Attack_Info", "Line_Defense_Info", "Line_Hp_Info"};
+    for (std::size_t g = 0; g < std::size(keys); g++) {
+        JSONNode percents = data[keys[g]];
         lineBonusPercents[g].clear();
         for (int i = 0; i < percents.Count(); i++) lineBonusPercents[g].Add(percents[i].AsDouble());
     }
+}
+
+void CompanionRuneScreen::ReadBoards(const JSONNode& bearers) {
+    constexpr const char* keys[] = {"Rune_Attack", "Rune_Defense", "Rune_HP"};  // in the order of `Group`
     boards.clear();
-    JSONNode bearers = answer.data["list"];
     for (int i = 0; i < bearers.Count(); i++) {
         auto& ofBearer = boards[bearers[i]["inventory_Companion_ItemID"].AsInt()];
-        for (std::size_t g = 0; g < 3; g++) ofBearer[g] = ReadBoard(bearers[i][boardKeys[g]]);
+        for (std::size_t g = 0; g < std::size(keys); g++) ofBearer[g] = ReadBoard(bearers[i][keys[g]]);
     }
 }
 
@@ -268,10 +281,11 @@ void CompanionRuneScreen::Draw(const PetItem& pet) {
         pet.petType == "SupportBuff" ? "" : named("Damage", big(pet.AttackMin()) + " ~ " + big(pet.AttackMax())) + "\n";
     stats->text += named("Defense", big(pet.Defense())) + "   " + named("HP", big(pet.MaxHP()));
     DrawBoard();
-    DrawBonuses(pet);
+    DrawLineBonuses();
+    DrawGains(pet);
 }
 
-void CompanionRuneScreen::DrawBonuses(const PetItem& pet) {
+void CompanionRuneScreen::DrawLineBonuses() {
     int fullLines = 0;
     for (int line = 0; line < int(std::size(lines)); line++) {
         bool isFull = IsLineFull(Shown(), line);
@@ -284,18 +298,22 @@ void CompanionRuneScreen::DrawBonuses(const PetItem& pet) {
         lineBonusSlots[i]->color = lineCount == fullLines ? White : Clear;
         lineBonusValues[i]->text = i < percents.Count() ? Format("{0}: +{1}%", lineCount, percents[i]) : "";
     }
+}
+
+static std::string GainText(const char* name, float percent) {
+    constexpr bool isColored = true;
+    return Localization::Localize(name) + " : <color=#9BE08A>+" +
+           GameFormulas::DetailWindowDamageViewType(percent, isColored) + "%</color>";
+}
+
+void CompanionRuneScreen::DrawGains(const PetItem& pet) {
     // By group, in percent.
     float gainsOfRunes[] = {pet.petRuneAttack1, pet.petRuneDefense1, pet.petRuneHP1};
     float gainsOfLines[] = {pet.petRuneAttack2, pet.petRuneDefense2, pet.petRuneHP2};
     float ofRunes = gainsOfRunes[group], ofLines = gainsOfLines[group];
     float together = ((1 + ofRunes * .01f) * (1 + ofLines * .01f) - 1) * 100;
-    auto gain = [](const char* name, float percent) {
-        constexpr bool isColored = true;
-        return Localization::Localize(name) + " : <color=#9BE08A>+" +
-               GameFormulas::DetailWindowDamageViewType(percent, isColored) + "%</color>";
-    };
-    descriptionText->text = gain("Sum of Rune Placed", ofRunes) + "     " + gain("Line Bonus", ofLines) + "     " +
-                            gain("Final Results", together);
+    descriptionText->text = GainText("Sum of Rune Placed", ofRunes) + "     " + GainText("Line Bonus", ofLines) +
+                            "     " + GainText("Final Results", together);
 }
 
 // --- Tapping places, opening them, and setting and combining runes
@@ -359,32 +377,41 @@ Task CompanionRuneScreen::Unlock(int place) {
     if (Chosen()) co_await Insert(place);
 }
 
+static TaskOf<bool> ConfirmForEver(const Thing& rune) {
+    std::string question = Localization::Localize("{0} can't be taken out again. Use it anyway?");
+    return DynamicYesNoConfirmationScreen::AskYesNo(Format(question, Localization::Localize(rune.Name())));
+}
+
+Request CompanionRuneScreen::InsertRequest(const Thing& rune, int place) const {
+    return {.script = "Rune/Companion_InsertRune",
+            .root = "insertRune",
+            .form = {{"inventory_Companion_Id", std::to_string(id)},
+                     {"inventory_Material_Id", std::to_string(rune.Id())},
+                     {"slot", std::to_string(place + 1)}},
+            .bags = renewInventory::Materials | InventoryDataHandler::companions,
+            .words = refusals};
+}
+
 Task CompanionRuneScreen::Insert(int place) {
-    enum { Failed, Placed, Reinforced };  // Reinforced: the equal rune that was there has got better
     // Kept here, because dropping a dragged rune clears `chosen` while the question is open.
     Thing rune = Chosen();
     bool staysForEver = chosen == HighestKindOf(group) && RuneAt(place).runeGrade < highestGrade;
-    if (staysForEver) {
-        std::string question = Format(Localization::Localize("{0} can't be taken out again. Use it anyway?"),
-                                      Localization::Localize(rune.Name()));
-        if (!co_await DynamicYesNoConfirmationScreen::AskYesNo(question)) co_return;
-    }
-    Answer answer = co_await Ask({.script = "Rune/Companion_InsertRune",
-                                  .root = "insertRune",
-                                  .form = {{"inventory_Companion_Id", std::to_string(id)},
-                                           {"inventory_Material_Id", std::to_string(rune.Id())},
-                                           {"slot", std::to_string(place + 1)}},
-                                  .bags = renewInventory::Materials | InventoryDataHandler::companions,
-                                  .words = refusals});
+    if (staysForEver && !co_await ConfirmForEver(rune)) co_return;
+    Answer answer = co_await Ask(InsertRequest(rune, place));
     if (!answer) co_return;
     BuffManager::CallPower();  // the combat power can have changed
     chosen = 0;
-    JSONNode changed = answer.data["list"];
+    co_await ShowOutcome(answer.data, place);
+}
+
+Task CompanionRuneScreen::ShowOutcome(JSONNode data, int place) {
+    JSONNode changed = data["list"];
     Board& board = boards[changed["inventory_Companion_ItemID"].AsInt()][std::size_t(group)];
     Board before = board;
     board = ReadBoard(changed["runeInfo"]);
     DrawBoard();
-    int outcome = answer.data["successOrFail"].AsInt();
+    enum { Failed, Placed, Reinforced };  // Reinforced: the equal rune that was there has got better
+    int outcome = data["successOrFail"].AsInt();
     if (outcome == Placed) co_return co_await PlayLineEffects(before, place);
     SoundManager::PlaySFX(outcome == Failed ? "RuneFail" : "RuneSuccess");
     PlayEffect(*normalRuneSlots[place]->node, outcome == Failed ? "RuneFailed" : "RuneSuccess");

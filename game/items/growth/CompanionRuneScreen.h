@@ -80,14 +80,22 @@ private:
     void DrawLists(const List<Thing>& bearers);
     void DrawChosenRune(const char* hint);  // `hint`: shown while no rune is chosen
     void DrawBoard();
-    void DrawBonuses(const PetItem& pet);
+    void DrawLineBonuses();
+    void DrawGains(const PetItem& pet);  // what the runes and the full lines bring together
+    void OnRuneTap(const Thing& rune);
+    void OnBearerTap(const Thing& pet);
     Thing Chosen() const;
     void UsePlace(int place, bool mayReplaceRune);
     const RuneEquipment& RuneAt(int place) const { return Shown()[std::size_t(place)]; }
     void OfferToUnlock(int place);
     Task Load();
     Task Unlock(int place);
+    void ReadPrices(const JSONNode& diamonds);
+    void ReadLineBonuses(const JSONNode& data);
+    void ReadBoards(const JSONNode& bearers);
+    struct Request InsertRequest(const Thing& rune, int place) const;
     Task Insert(int place);
+    Task ShowOutcome(JSONNode data, int place);  // of setting a rune in
     void ShowRuneInfo(int place);
     Task Combine();
     void PlayEffect(Node& at, const char* clip);

@@ -60,6 +60,15 @@ static bool IsRangedAttacker(const std::string& name) {
     return type != assassin && type != tanker && type != fighter;
 }
 
+Task CollectionCompanionSkillPreview::PlayMotion(Ref<SkeletonAnimation> figure, std::string motion) {
+    SoundManager::PlaySFX(name + "_" + motion);
+    float length = figure->Duration(motion);
+    if (length <= 0) co_return;  // some companions have only one attack
+    figure->SetAnimationName(motion);
+    if (auto copy = companion->GetInChildren<Pet_Collection>(); copy && IsRangedAttacker(name)) copy->Shoot(motion);
+    co_await Seconds(length);
+}
+
 Task CollectionCompanionSkillPreview::PlayMotions(List<std::string> motions) {
     constexpr float between = 1;
     auto figure = companion->GetInChildren<SkeletonAnimation>(true);
@@ -72,13 +81,7 @@ Task CollectionCompanionSkillPreview::PlayMotions(List<std::string> motions) {
             figure->SetAnimationName("Idle");
             co_await Seconds(between);
         }
-        SoundManager::PlaySFX(name + "_" + motions[i]);
-        float length = figure->Duration(motions[i]);
-        if (length <= 0) continue;  // some companions have only one attack
-        figure->SetAnimationName(motions[i]);
-        if (auto copy = companion->GetInChildren<Pet_Collection>(); copy && IsRangedAttacker(name))
-            copy->Shoot(motions[i]);
-        co_await Seconds(length);
+        co_await PlayMotion(figure, motions[i]);
     }
     figure->loop = true;
     figure->SetAnimationName("Idle");

@@ -26,6 +26,7 @@ public:
 
 private:
     Task PlayMotions(List<std::string> motions);
+    Task PlayMotion(Ref<SkeletonAnimation> figure, std::string motion);
     void SetSkillButtonsInteractable(bool on);
     std::string name;
 };

@@ -138,30 +138,38 @@ static auto OrderAsMaterial(const PetItem& pet, const PetItem& main) {
                   : std::tuple(false, isImproved, -grade, 0, false, false, pet.petLevel);
 }
 
-// Chooses companions to use up, but no more than surely lead to the highest strengthening level.
 void CompanionStrengthenScreen::OnAutoButtonClick() {
-    auto main = Main();
     SoundManager::PlayButtonTapSFX();
-    if (busy || !main || materials.Count() >= maxMaterials) return;
-    List<Shared<PetItem>> others = SpareCompanions();
-    if (others.empty())
+    if (busy || !Main() || materials.Count() >= maxMaterials) return;
+    if (SpareCompanions().empty())
         return void(DynamicErrorScreen::Say(
             Others().empty() ? "No companion meet the criteria."
                              : "Your team has room for the rest. Tap any you'd still like to use up."));
-    std::stable_sort(others.begin(), others.end(), [&](auto& one, auto& other) {
-        return OrderAsMaterial(*one, *main) < OrderAsMaterial(*other, *main);
-    });
-    auto isSure = [&](const PetItem& pet) { return Chance(int(main->petGrade), int(pet.petGrade)) == 100; };
+    List<int> chosen = ChooseMaterials();
+    if (!chosen.empty()) Add(chosen);
+}
+
+static bool IsSure(const PetItem& main, const PetItem& material) {
+    return CompanionStrengthenScreen::Chance(int(main.petGrade), int(material.petGrade)) == 100;
+}
+
+// Returns companions to use up, but no more than surely lead to the highest strengthening level.
+List<int> CompanionStrengthenScreen::ChooseMaterials() const {
+    auto main = Main();
     int missingLevels = main->petMaxStrengthenLevel - main->petStrengthenLevel;
     for (int material : materials)
-        if (isSure(*All().Find(material))) missingLevels--;
+        if (IsSure(*main, *All().Find(material))) missingLevels--;
+    List<Shared<PetItem>> others = SpareCompanions();
+    std::stable_sort(others.begin(), others.end(), [&main](auto& one, auto& other) {
+        return OrderAsMaterial(*one, *main) < OrderAsMaterial(*other, *main);
+    });
     List<int> chosen;
     for (auto& pet : others) {
         if (missingLevels <= 0 || materials.Count() + chosen.Count() >= maxMaterials) break;
         chosen.Add(pet->itemID);
-        if (isSure(*pet)) missingLevels--;
+        if (IsSure(*main, *pet)) missingLevels--;
     }
-    if (!chosen.empty()) Add(chosen);
+    return chosen;
 }
 
 // --- Drawing
@@ -194,51 +202,72 @@ constexpr Gain strengthenGains[] = {{"Archer", .02f, .01f, .11f},       {"Assass
                                     {"Mage", .03f, .03f, .12f},         {"SupportBuff", .05f, .03f, .03f},
                                     {"SupportDeBuff", .05f, .03f, .03f}};
 
-static List<StatLine> StatLines(const PetItem& pet) {
-    auto known = std::ranges::find(strengthenGains, pet.petType, &Gain::type);
-    Gain gain = known == std::end(strengthenGains) ? Gain{} : *known;
+static Gain GainOf(const std::string& petType) {
+    auto known = std::ranges::find(strengthenGains, petType, &Gain::type);
+    return known == std::end(strengthenGains) ? Gain{} : *known;
+}
+
+static std::string Big(double value) {
     constexpr bool isColored = true;
-    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, isColored); };
-    auto growth = [](double value, double share) {  // in rounded numbers, as they are shown
-        return std::nearbyint(value * (1 + share)) - std::nearbyint(value);
-    };
-    auto growthText = [&](double value, double share) { return "+ " + big(growth(value, share)); };
-    List<StatLine> lines{{"HP", big(pet.petMaxHP), growthText(pet.petMaxHP, gain.hp)},
-                         {"Defense", big(pet.petDefense), growthText(pet.petDefense, gain.defense)}};
-    if (pet.petType == "SupportBuff") return lines;
+    return GameFormulas::DetailWindowDamageViewType(value, isColored);
+}
+
+static double Growth(double value, double share) {  // in rounded numbers, as they are shown
+    return std::nearbyint(value * (1 + share)) - std::nearbyint(value);
+}
+static std::string GrowthText(double value, double share) { return "+ " + Big(Growth(value, share)); }
+static std::string HundredthText(float value) { return value > 0 ? Format("+ {0:0.00}", value * .01f) : ""; }
+
+static StatLine DamageLine(const PetItem& pet, const Gain& gain) {
     // A weak companion's highest damage can stay the same; then the lowest one shows the growth.
-    bool doesMaxGrow = growth(pet.petAttackMax, gain.attack) > 0;
-    lines.Add({"Damage", big(pet.petAttackMin) + "-" + big(pet.petAttackMax),
-               growthText(doesMaxGrow ? pet.petAttackMax : pet.petAttackMin, gain.attack)});
-    auto hundredth = [](float value) { return value > 0 ? Format("+ {0:0.00}", value * .01f) : ""; };
-    lines.Add({"Critical rate", Format("{0:0.00}%", pet.petCritRate), hundredth(pet.petCritRate)});
+    bool doesMaxGrow = Growth(pet.petAttackMax, gain.attack) > 0;
+    return {"Damage", Big(pet.petAttackMin) + "-" + Big(pet.petAttackMax),
+            GrowthText(doesMaxGrow ? pet.petAttackMax : pet.petAttackMin, gain.attack)};
+}
+
+static List<StatLine> StatLines(const PetItem& pet) {
+    Gain gain = GainOf(pet.petType);
+    List<StatLine> lines{{"HP", Big(pet.petMaxHP), GrowthText(pet.petMaxHP, gain.hp)},
+                         {"Defense", Big(pet.petDefense), GrowthText(pet.petDefense, gain.defense)}};
+    bool fights = pet.petType != "SupportBuff";
+    if (!fights) return lines;
+    lines.Add(DamageLine(pet, gain));
+    lines.Add({"Critical rate", Format("{0:0.00}%", pet.petCritRate), HundredthText(pet.petCritRate)});
     lines.Add({"Critical damage", Format("{0}%", pet.CritDamage() + CompanionFigure::basicCritDamage),
-               hundredth(pet.petCritDamageMultiplier)});
+               HundredthText(pet.petCritDamageMultiplier)});
     return lines;
 }
 
 void CompanionStrengthenScreen::Draw(const PetItem& pet) {
     std::erase_if(materials, [&](int material) { return material == id || !All().Find(material); });
-    for (int i = 0; i < petMaterialSlotList.Count(); i++) {
-        auto material = i < materials.Count() ? All().Find(materials[i]) : nullptr;
-        petMaterialSlotList[i]->Show(Thing::Of(material));
-        petStrengthenProbabilityList[i]->text =
-            material ? std::to_string(Chance(int(pet.petGrade), int(material->petGrade))) + "%" : "";
-    }
+    DrawMaterials(pet);
     constexpr int firstMaterial = 0;
     price = MaxTotalPriceFrom(pet.petStrengthenLevel, firstMaterial);
     ShowAsUsable(*StrengthenButton, !materials.empty());
-    List<StatLine> lines = StatLines(pet);
-    for (int i = 0; i < values.Count(); i++) {
-        bool used = i < lines.Count();
-        valueNames[i]->text = used ? Localization::Localize(lines[i].name) : "";
-        values[i]->text = used ? lines[i].value : "";
-        gains[i]->text = used ? lines[i].gain : "";
-    }
+    DrawStats(pet);
     PointAtNextButton();
     bool isFull = pet.petStrengthenLevel >= pet.petMaxStrengthenLevel;
     if (isFull && wasBelowMaxLevel) hasJustReachedMaxLevel = true;  // `OnFrame` then leads the player on
     wasBelowMaxLevel = !isFull;
+}
+
+void CompanionStrengthenScreen::DrawMaterials(const PetItem& main) {
+    for (int i = 0; i < petMaterialSlotList.Count(); i++) {
+        auto material = i < materials.Count() ? All().Find(materials[i]) : nullptr;
+        petMaterialSlotList[i]->Show(Thing::Of(material));
+        petStrengthenProbabilityList[i]->text =
+            material ? std::to_string(Chance(int(main.petGrade), int(material->petGrade))) + "%" : "";
+    }
+}
+
+void CompanionStrengthenScreen::DrawStats(const PetItem& pet) {
+    List<StatLine> lines = StatLines(pet);
+    for (int i = 0; i < values.Count(); i++) {
+        StatLine line = i < lines.Count() ? lines[i] : StatLine{.name = ""};
+        valueNames[i]->text = Localization::Localize(line.name);
+        values[i]->text = line.value;
+        gains[i]->text = line.gain;
+    }
 }
 
 // A marker points at the next button. If the panel is not new to the player, the marker appears only once materials are
@@ -278,56 +307,65 @@ static std::string StatsText(const JSONNode& tries, const char* when, int attemp
     return text;
 }
 
-// Makes the result of one try ready to be shown. `pet`: the companion before it.
-static Result ResultOfTry(const JSONNode& tries, int attempt, const Thing& pet) {
-    enum { Success, Failure };
-    Result shown{.success = tries["SuccOrFail"][attempt].AsInt() == Success, .before = pet.Copy()};
-    if (shown.success) {
-        bool fights = pet.petItemData->petType != "SupportBuff";
-        shown.after = pet.Copy();
-        shown.after.petItemData->petStrengthenLevel++;
-        shown.beforeText = StatsText(tries, "base", attempt, fights);
-        shown.afterText = StatsText(tries, "up", attempt, fights);
-        return shown;
-    }
+static Result SuccessOf(const Thing& pet, const JSONNode& tries, int attempt) {
+    bool fights = pet.petItemData->petType != "SupportBuff";
+    Thing stronger = pet.Copy();
+    stronger.petItemData->petStrengthenLevel++;
+    return {.before = pet.Copy(),
+            .after = stronger,
+            .beforeText = StatsText(tries, "base", attempt, fights),
+            .afterText = StatsText(tries, "up", attempt, fights)};
+}
+
+static Result FailureOf(const Thing& pet) {
     auto comfort = Shared<MaterialItem>::New();  // what a failed try gives
     comfort->materialName = "Life Fragment";
     comfort->materialCount = 1;
-    shown.after = Thing::Of(comfort);
-    // Two empty lines, as high as the stats of a success, keep both names side by side.
-    shown.beforeText = Localization::Localize(pet.Name()) + "\n\n";
-    shown.afterText = Localization::Localize(comfort->materialName);
-    shown.loss = "StrengthenFailReward";
-    return shown;
+    return {.success = false,
+            .before = pet.Copy(),
+            .after = Thing::Of(comfort),
+            // Two empty lines, as high as the stats of a success, keep both names side by side.
+            .beforeText = Localization::Localize(pet.Name()) + "\n\n",
+            .afterText = Localization::Localize(comfort->materialName),
+            .loss = "StrengthenFailReward"};
 }
 
-// Each material is a try of its own. The results are shown one after the other, from the server's answer.
+enum TryState { TooPoor, Made, AtHighest };  // what the server says of a try: it was made, or why it wasn't
+static TryState StateOfTry(const JSONNode& tries, int attempt) { return TryState(tries["disp_isOk"][attempt].AsInt()); }
+
+// Shows the results one after the other. `pet`: the companion before the first try.
+static Task ShowResults(Thing pet, JSONNode tries) {
+    enum { Success, Failure };
+    List<int> made;
+    for (int i = 0; i < tries["disp_chance"].Count(); i++)
+        if (StateOfTry(tries, i) == Made) made.Add(i);
+    for (int attempt : made) {
+        bool isSuccess = tries["SuccOrFail"][attempt].AsInt() == Success;
+        Result result = isSuccess ? SuccessOf(pet, tries, attempt) : FailureOf(pet);
+        result.more = attempt != made.back();
+        if (isSuccess) pet.petItemData->petStrengthenLevel++;
+        co_await ShowResult(resultPanel, std::move(result));
+    }
+}
+
+static void SayWhyTriesWereLeftOut(const JSONNode& tries) {
+    TryState last = Made;  // the last state that is another one
+    for (int i = 0; i < tries["disp_chance"].Count(); i++)
+        if (StateOfTry(tries, i) != Made) last = StateOfTry(tries, i);
+    if (last == TooPoor) ServerFunction::Error::GoldErrorPopup();
+    if (last == AtHighest) DynamicErrorScreen::Say("Companion has reached maximum strengthening level.");
+}
+
+// Each material is a try of its own.
 Task CompanionStrengthenScreen::Strengthen() {
-    enum { tooPoor, made, highest };  // what the server says of a try: it was made, or why it wasn't
-    Thing pet = Thing::Of(Main()).Copy();
+    Thing before = Thing::Of(Main()).Copy();
     Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(ItemSlot::Companion, id, materials);
     if (!answer) co_return;
     BuffManager::CallPower();  // the combat power can have changed
-    JSONNode tries = answer.data;
-    List<int> madeTries;
-    int whyEnded = made;  // as long as it says so, no try was left out
-    for (int i = 0; i < tries["disp_chance"].Count(); i++) {
-        int state = tries["disp_isOk"][i].AsInt();
-        if (state == made)
-            madeTries.Add(i);
-        else
-            whyEnded = state;
-    }
-    for (int attempt : madeTries) {
-        Result shown = ResultOfTry(tries, attempt, pet);
-        shown.more = attempt != madeTries.back();
-        if (shown.success) pet.petItemData->petStrengthenLevel++;
-        co_await ShowResult(resultPanel, std::move(shown));
-    }
+    co_await ShowResults(before, answer.data);
     if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
         list->ShowPageWithCompanion(id);
-    if (whyEnded == tooPoor) ServerFunction::Error::GoldErrorPopup();
-    if (whyEnded == highest) DynamicErrorScreen::Say("Companion has reached maximum strengthening level.");
+    SayWhyTriesWereLeftOut(answer.data);
 }
 
 void CompanionStrengthenScreen::OnOneTouchMaxButtonClick() {

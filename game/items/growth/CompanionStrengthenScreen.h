@@ -37,6 +37,9 @@ private:
     std::string Warnings(const List<int>& chosen) const;
     // The most that the tries can cost, from this strengthening level and this material on.
     std::int64_t MaxTotalPriceFrom(int level, int firstMaterial) const;
+    List<int> ChooseMaterials() const;
+    void DrawMaterials(const PetItem& main);
+    void DrawStats(const PetItem& pet);
     void PointAtNextButton();
     Task Strengthen();
     void OnMaxLevelReached();

@@ -34,7 +34,7 @@ static void ReadOptions(const JSONNode& options, List<int>& types, List<float>& 
     }
 }
 
-void TierCollectionDataManager::Read(const JSONNode& answer) {
+static TierCollectionData ReadGroup(const JSONNode& node) {
     using Item = TierCollectionData::TierEquipmentItem;
     static constexpr AnswerField<Item> fields[] = {
         {"collectionId", &Item::collectionId},   {"equipmentId", &Item::equipmentId},
@@ -42,19 +42,23 @@ void TierCollectionDataManager::Read(const JSONNode& answer) {
         {"equipmentLevel", &Item::itemLevel},    {"gender", &Item::gender},
         {"itemType", &Item::displayType},        {"inventoryType", &Item::inventoryType},
         {"isInserted", &Item::isInserted}};
-    for (int i = 0; i < answer.Count(); i++) {
-        Category category{.groupCount = answer[i]["groupCount"].AsInt()};
-        ReadOptions(answer[i]["categoryOptions"], category.optionTypes, category.optionValues);
-        JSONNode groups = answer[i]["groups"];
-        for (int j = 0; j < groups.Count(); j++) {
-            TierCollectionData group{.groupId = groups[j]["groupId"].AsInt()};
-            ReadOptions(groups[j]["groupOptions"], group.optionTypes, group.optionValues);
-            JSONNode items = groups[j]["itemList"];
-            for (int k = 0; k < items.Count(); k++) ReadFields(group.collectionItems.emplace_back(), items[k], fields);
-            category.groups.Add(std::move(group));
-        }
-        categories.Set(answer[i]["categoryId"].AsInt(), std::move(category));
-    }
+    TierCollectionData group{.groupId = node["groupId"].AsInt()};
+    ReadOptions(node["groupOptions"], group.optionTypes, group.optionValues);
+    JSONNode items = node["itemList"];
+    for (int i = 0; i < items.Count(); i++) ReadFields(group.collectionItems.emplace_back(), items[i], fields);
+    return group;
+}
+
+static TierCollectionDataManager::Category ReadCategory(const JSONNode& node) {
+    TierCollectionDataManager::Category category{.groupCount = node["groupCount"].AsInt()};
+    ReadOptions(node["categoryOptions"], category.optionTypes, category.optionValues);
+    JSONNode groups = node["groups"];
+    for (int i = 0; i < groups.Count(); i++) category.groups.Add(ReadGroup(groups[i]));
+    return category;
+}
+
+void TierCollectionDataManager::Read(const JSONNode& answer) {
+    for (int i = 0; i < answer.Count(); i++) categories.Set(answer[i]["categoryId"].AsInt(), ReadCategory(answer[i]));
 }
 
 static const bool collectionResetRegistered =

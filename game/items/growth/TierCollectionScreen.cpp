@@ -43,54 +43,62 @@ static int StarsOf(const Entry& entry) {
     return WantsUpgrades(entry) ? maxStars : entry.upgradeLevel;  // where no upgrades are wanted, it has the stars
 }
 
-static void Draw(ListRow& row, int place, const Entry* entry) {
-    std::string number = std::to_string(place);
-    auto cell = row.Widget("Item" + number)->Get<ItemSlot>();
-    row.Show("Item" + number, entry);
-    row.Show("Plus" + number, entry && !entry->isInserted);
-    if (!entry) return;
-    bool isGear = entry->inventoryType <= ItemSlot::Armor;
-    Reward{.kind = entry->inventoryType,
-           .name = entry->equipmentName,
-           .stars = StarsOf(*entry),
-           .level = entry->itemLevel,
-           .display = isGear ? entry->displayType : 0}
-        .Show(*cell);
-    if (isGear && WantsUpgrades(*entry)) {
-        bool isRaidGear = entry->displayType;  // it shows no stars
-        if (isRaidGear)
-            cell->itemLevelText->text += " +" + std::to_string(entry->upgradeLevel);
-        else
-            cell->ShowStars(maxStars, entry->upgradeLevel);
-    }
+// Shows how many upgrades the thing must have.
+static void ShowWantedUpgrades(ItemSlot& cell, const Entry& entry) {
+    bool isRaidGear = entry.displayType;  // it shows no stars
+    if (isRaidGear)
+        cell.itemLevelText->text += " +" + std::to_string(entry.upgradeLevel);
+    else
+        cell.ShowStars(maxStars, entry.upgradeLevel);
+}
+
+static void DrawThing(ItemSlot& cell, const Entry& entry) {
+    bool isGear = entry.inventoryType <= ItemSlot::Armor;
+    Reward{.kind = entry.inventoryType,
+           .name = entry.equipmentName,
+           .stars = StarsOf(entry),
+           .level = entry.itemLevel,
+           .display = isGear ? entry.displayType : 0}
+        .Show(cell);
+    if (isGear && WantsUpgrades(entry)) ShowWantedUpgrades(cell, entry);
     // A thing that is still missing is drawn pale.
-    cell->SetItemImageAlpha(entry->isInserted ? 1 : .5f);
-    if (!entry->isInserted) cell->SetBackgroundImageAlpha(0);
+    cell.SetItemImageAlpha(entry.isInserted ? 1 : .5f);
+    if (!entry.isInserted) cell.SetBackgroundImageAlpha(0);
+}
+
+// What the whole category brings. Only those for tiers bring something.
+static std::string CategoryBonus(int categoryId, const Manager::Category& category) {
+    constexpr int tiers = 9;
+    if (categoryId > tiers || category.optionTypes.empty()) return "";
+    return Format(Localization::Localize("Tier{0} collection complete : {1} + {2}%"), categoryId,
+                  Manager::GetOptionTypeString(category.optionTypes[0]), category.optionValues[0] * 100);
 }
 
 void TierCollectionScreen::Redraw() {
-    constexpr int tiers = 9, places = 5;
     auto* category = Manager::Instance().categories.Find(curCategoryType);
     if (!category) return;
-    bool hasBonus = curCategoryType <= tiers && !category->optionTypes.empty();
-    mainOptionText->text =
-        hasBonus ? Format(Localization::Localize("Tier{0} collection complete : {1} + {2}%"), curCategoryType,
-                          Manager::GetOptionTypeString(category->optionTypes[0]), category->optionValues[0] * 100)
-                 : "";
     bool isCategoryFull = Manager::Instance().IsCompleteInserted(Manager::CategoryType(curCategoryType));
+    mainOptionText->text = CategoryBonus(curCategoryType, *category);
     mainOptionText->color.a = isCategoryFull ? 1 : pale;
-    rows->Show(category->groups, [this](ListRow& row, const TierCollectionData& group) {
-        bool isFull = group.IsCompleteInserted();
-        row.Say("Bonus", Bonus(group.optionTypes, group.optionValues));
-        row.Widget("Bonus")->Get<Text>()->color.a = isFull ? 1 : pale;
-        for (int i = 0; i < places; i++) {
-            auto* entry = i < group.collectionItems.Count() ? &group.collectionItems[i] : nullptr;
-            Draw(row, i, entry);
-            if (entry && !entry->isInserted)
-                row.OnTap("Plus" + std::to_string(i), [this, wanted = *entry] { OpenItemBrowser(wanted); });
-        }
-    });
+    rows->Show(category->groups, [this](ListRow& row, const TierCollectionData& group) { DrawGroup(row, group); });
     if (browser->IsActiveIgnoringParents()) OpenItemBrowser(curTierItem);  // the things in the bag may have changed
+}
+
+void TierCollectionScreen::DrawGroup(ListRow& row, const TierCollectionData& group) {
+    constexpr int places = 5;
+    row.Say("Bonus", Bonus(group.optionTypes, group.optionValues));
+    row.Widget("Bonus")->Get<Text>()->color.a = group.IsCompleteInserted() ? 1 : pale;
+    for (int i = 0; i < places; i++)
+        DrawEntry(row, i, i < group.collectionItems.Count() ? &group.collectionItems[i] : nullptr);
+}
+
+void TierCollectionScreen::DrawEntry(ListRow& row, int place, const Entry* entry) {
+    std::string cell = "Item" + std::to_string(place), plus = "Plus" + std::to_string(place);
+    bool isMissing = entry && !entry->isInserted;
+    row.Show(cell, entry);
+    row.Show(plus, isMissing);
+    if (entry) DrawThing(*row.Widget(cell)->Get<ItemSlot>(), *entry);
+    if (isMissing) row.OnTap(plus, [this, wanted = *entry] { OpenItemBrowser(wanted); });
 }
 
 // --- Giving a thing to the collection

@@ -18,6 +18,8 @@ public:
     void OnBack() override;
 
 private:
+    void DrawGroup(class ListRow& row, const TierCollectionData& group);
+    void DrawEntry(class ListRow& row, int place, const Entry* entry);  // null: the group has no more
     void OpenItemBrowser(const Entry& entry);
     Task SelectTierItem(int entry, Thing thing);
     int curCategoryType = 0;
