@@ -155,16 +155,22 @@ constexpr Fields runeFields[] = {{"ATK", &P::petRuneAttack1},  {"ATKLineValue", 
                                  {"DEF", &P::petRuneDefense1}, {"DEFLineValue", &P::petRuneDefense2},
                                  {"HP", &P::petRuneHP1},       {"HPLineValue", &P::petRuneHP2}};
 
+constexpr std::pair<const char*, bool P::*> flags[] = {{"is_SelfBuff", &P::skillBuffIncludeItself},
+                                                       {"is_CompanionBuff", &P::skillBuffIncludeCompanion},
+                                                       {"is_CharacterBuff", &P::skillBuffIncludePlayer},
+                                                       {"is_MonsterBuff", &P::skillDebuff},
+                                                       {"is_SkillBuff_Follow", &P::isBulletSkillFollowPosition},
+                                                       {"is_AOE_Rebuff", &P::isSkillAOEOnAndOff},
+                                                       {"Companion_Kind", &P::premiumCompanion}};
+
+static void ReadGrade(PetItem& pet, const std::string& text) {
+    if (ParseEnum(text, pet.petGrade)) return;
+    Log("the companion " + pet.petName + " has an unknown grade: " + text);
+    pet.petGrade = P::PetGrade::EMPTY;
+}
+
 template <std::size_t N>
 static void ReadCompanion(PetItem& pet, const JSONNode& node, const Fields (&fields)[N], const char* gradeKey) {
-    static constexpr std::pair<const char*, bool P::*> flags[] = {
-        {"is_SelfBuff", &P::skillBuffIncludeItself},
-        {"is_CompanionBuff", &P::skillBuffIncludeCompanion},
-        {"is_CharacterBuff", &P::skillBuffIncludePlayer},
-        {"is_MonsterBuff", &P::skillDebuff},
-        {"is_SkillBuff_Follow", &P::isBulletSkillFollowPosition},
-        {"is_AOE_Rebuff", &P::isSkillAOEOnAndOff},
-        {"Companion_Kind", &P::premiumCompanion}};
     ReadFields(pet, node, fields);
     ReadFields(pet, node, commonFields);
     ReadFields<allowMissing>(pet, node, skillFields);  // each skill has only a few of these fields
@@ -172,10 +178,7 @@ static void ReadCompanion(PetItem& pet, const JSONNode& node, const Fields (&fie
     pet.petSlotState = P::SlotState::FULL;
     pet.petCurHP = pet.petMaxHP;
     CompanionTeam::SetMovementDistance(pet, node["Companion_Range"].AsFloat());
-    if (!ParseEnum(node[gradeKey].AsText(), pet.petGrade)) {
-        Log("the companion " + pet.petName + " has an unknown grade: " + node[gradeKey].AsText());
-        pet.petGrade = P::PetGrade::EMPTY;
-    }
+    ReadGrade(pet, node[gradeKey].AsText());
 }
 
 static void ReadWornAccessory(PetItem& pet, const JSONNode& node) {
@@ -206,34 +209,40 @@ void CompanionTeam::Dress(List<PetEquipmentSlotData>& team, const JSONNode& acce
         }
 }
 
+static void TakeAllOutOfTeam(PetInventoryDataHandler& all) {
+    for (auto& pet : all.petInventorySlotArray)
+        if (pet->petEquipStatusPVE == ItemStatus::EQUIPPED) pet->petEquipStatusPVE = ItemStatus::UNEQUIPPED;
+}
+
+static void CopyPlaceInTeam(const PetItem& member, PetItem& pet) {
+    pet.petEquipStatusPVE = member.petEquipStatusPVE;
+    pet.petPositionIndex = member.petPositionIndex;
+    pet.petDistanceToPlayer = member.petDistanceToPlayer;
+    pet.petMinusMovementDistance = member.petMinusMovementDistance;
+    pet.petMovementDistance = member.petMovementDistance;
+}
+
 // Makes the team use the records of the list. The team's members and positions stay as the player has chosen them,
 // because the server learns about changes only when the team's panel closes.
 void CompanionTeam::ShareRecordsWithInventory() {
     auto& all = PetInventoryDataHandler::Instance();
     bool isTeamFresh = all.isFirstEquipLoadPetInventory;
-    if (isTeamFresh)  // then only the team says who belongs to it
-        for (auto& pet : all.petInventorySlotArray)
-            if (pet->petEquipStatusPVE == ItemStatus::EQUIPPED) pet->petEquipStatusPVE = ItemStatus::UNEQUIPPED;
-    constexpr float PetItem::*whereItStands[] = {&P::petDistanceToPlayer, &P::petMinusMovementDistance,
-                                                 &P::petMovementDistance};
+    if (isTeamFresh) TakeAllOutOfTeam(all);  // then only the team says who belongs to it
+    bool isListFull = std::ranges::all_of(all.petInventorySlotArray, [](auto& pet) { return pet->itemID; });
+    List<int> missing;
+    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray) {
+        int id = slot.petItemData->itemID;
+        if (!id) continue;
+        if (auto pet = all.Find(id)) {
+            CopyPlaceInTeam(*slot.petItemData, *pet);
+            slot.petItemData = pet;
+        } else
+            missing.Add(id);
+    }
     // A companion that is gone, for example after an evolution, leaves the team. If the list is full, it may lack some
     // companions that are still there, so nobody leaves.
-    bool isListFull = std::ranges::all_of(all.petInventorySlotArray, [](auto& pet) { return pet->itemID; });
-    List<int> gone;
-    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray) {
-        const PetItem& member = *slot.petItemData;
-        if (!member.itemID) continue;
-        auto pet = all.Find(member.itemID);
-        if (!pet) {
-            if (!isListFull) gone.Add(member.itemID);
-            continue;
-        }
-        pet->petEquipStatusPVE = member.petEquipStatusPVE;
-        pet->petPositionIndex = member.petPositionIndex;
-        for (auto distance : whereItStands) (*pet).*distance = member.*distance;
-        slot.petItemData = pet;
-    }
-    for (int id : gone) Leave(id);
+    if (isListFull) return;
+    for (int id : missing) Leave(id);
 }
 
 // Makes the other player's team use the records of his list, which hold more, such as the bonuses of the rings.
@@ -244,13 +253,8 @@ static void ShareOtherPlayersInventoryRecords(const PetInventoryDataHandler& all
     }
 }
 
-static void ReadCompanionList(const JSONNode& answer, bool isOwn) {
-    auto& all = isOwn ? PetInventoryDataHandler::Instance() : PetInventoryDataHandler::ForOtherPlayer();
-    all.InitializePetInventorySlot();
-    auto& list = all.petInventorySlotArray;
+static void ReadCompanions(List<Shared<PetItem>>& list, const JSONNode& answer) {
     JSONNode rows = answer["CompanionInventoryData"];
-    // The other player can have unlocked more places than this player.
-    while (!isOwn && list.Count() < rows.Count()) list.Add(Shared<PetItem>::New());
     for (int i = 0; i < std::min(rows.Count(), list.Count()); i++) {
         PetItem& pet = *list[i];
         ReadCompanion(pet, rows[i], companionListFields, "Grade");
@@ -259,21 +263,36 @@ static void ReadCompanionList(const JSONNode& answer, bool isOwn) {
         ReadStatus(rows[i]["StatusPvM"], pet.petEquipStatusPVE);
         ReadStatus(rows[i]["StatusPvP"], pet.petEquipStatusPVP);
     }
-    JSONNode groups = answer["CompanionAccessoryData"];
+}
+
+static void ReadWornAccessories(const PetInventoryDataHandler& all, const JSONNode& groups) {
     for (int g = 0; g < groups.Count(); g++)
         for (int i = 0; i < groups[g].Count(); i++)
             if (auto pet = all.Find(groups[g][i]["CompanionID"].AsInt())) ReadWornAccessory(*pet, groups[g][i]);
+}
+
+// The village's badge lights up when a later check finds another number.
+static void CountForBadge(const List<Shared<PetItem>>& list) {
+    bool isCounted = GameInformation::CompanionCount >= 1;
+    if (isCounted) return;
+    GameInformation::CompanionCount = int(std::ranges::count(list, PetItem::SlotState::FULL, &PetItem::petSlotState));
+}
+
+static void ReadCompanionList(const JSONNode& answer, bool isOwn) {
+    auto& all = isOwn ? PetInventoryDataHandler::Instance() : PetInventoryDataHandler::ForOtherPlayer();
+    all.InitializePetInventorySlot();
+    auto& list = all.petInventorySlotArray;
+    // The other player can have unlocked more places than this player.
+    while (!isOwn && list.Count() < answer["CompanionInventoryData"].Count()) list.Add(Shared<PetItem>::New());
+    ReadCompanions(list, answer);
+    ReadWornAccessories(all, answer["CompanionAccessoryData"]);
     if (isOwn)
         CompanionTeam::ShareRecordsWithInventory();
     else
         ShareOtherPlayersInventoryRecords(all);
     all.isFirstLoadPetInventory = true;  // from now on, the list is known to be fresh
     all.SortPetDataHandler();
-    // The village's badge lights up when a later check finds another number.
-    bool isCounted = GameInformation::CompanionCount >= 1;
-    if (isOwn && !isCounted)
-        GameInformation::CompanionCount = int(std::ranges::count(all.petInventorySlotArray, PetItem::SlotState::FULL,
-                                                                 [](auto& pet) { return pet->petSlotState; }));
+    if (isOwn) CountForBadge(list);
 }
 
 static bool IsStillViewed(const OtherCharacter& other) {

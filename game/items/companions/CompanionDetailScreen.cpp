@@ -83,17 +83,39 @@ int CompanionDetailScreen::Tabs() const {
 void CompanionDetailScreen::Redraw() {
     auto pet = Selected();
     selected = pet ? pet->itemID : 0;
-    if (lastSelectedId != selected) {  // the list must mark another companion
-        lastSelectedId = selected;
-        if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
-            list->ShowPageWithCompanion(selected);
-        UIScreenManager::Redraw();
-    }
+    MarkSelectedInList();
+    DrawButtons(pet);
+    DrawHead(pet);
+    DrawSkill(pet ? *pet : PetItem());
+    DrawStats(pet);
+    Spread();
+    for (int i = 0; i < accessorySlots.Count(); i++)
+        accessorySlots[i]->Show(pet ? Thing::Of(*pet->Accessories()[std::size_t(i)]) : Thing());
+}
+
+void CompanionDetailScreen::MarkSelectedInList() {
+    if (lastSelectedId == selected) return;
+    lastSelectedId = selected;
+    if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
+        list->ShowPageWithCompanion(selected);
+    UIScreenManager::Redraw();
+}
+
+static void ShowAsUsable(Button& button, bool isUsable) {  // a grey button tells the reason when it is tapped
+    button.node->Get<Image>()->sprite = Sprites::Find("renewuiresource", isUsable ? "button_orange" : "button_grey");
+}
+
+void CompanionDetailScreen::DrawButtons(const Shared<PetItem>& pet) {
     bool own = !ViewedPlayer::who, isInFight = GameInformation::SceneName == "Forest";
     topButtons->SetActive(own && !isInFight);
     buttons->SetActive(own && pet && !IsBagOpen());
     hint->SetActive(IsBagOpen());
     TeamTab->interactable = !IsBagOpen();
+    ShowAsUsable(*strengthenButton, pet && pet->petStrengthenLevel < pet->petMaxStrengthenLevel);
+    ShowAsUsable(*evolveButton, pet && CanEvolve(*pet));
+}
+
+void CompanionDetailScreen::DrawHead(const Shared<PetItem>& pet) {
     PetItem none;
     const PetItem& shown = pet ? *pet : none;
     CompanionFigure::Show(*petSpawner, shown.petName);
@@ -104,17 +126,6 @@ void CompanionDetailScreen::Redraw() {
     typeImage->sprite = CompanionFigure::ClassIcon(shown.petType);
     CompanionFigure::ShowStars(petGradeIconList, int(shown.petGrade));
     skillIconSprite->node->SetActive(bool(pet));
-    DrawSkill(shown);
-    DrawStats(pet);
-    Spread();
-    for (int i = 0; i < accessorySlots.Count(); i++)
-        accessorySlots[i]->Show(pet ? Thing::Of(*pet->Accessories()[std::size_t(i)]) : Thing());
-    auto showAsUsable = [](Ref<Button>& button, bool isUsable) {  // a grey button tells the reason when it is tapped
-        button->node->Get<Image>()->sprite =
-            Sprites::Find("renewuiresource", isUsable ? "button_orange" : "button_grey");
-    };
-    showAsUsable(strengthenButton, shown.petStrengthenLevel < shown.petMaxStrengthenLevel);
-    showAsUsable(evolveButton, pet && CanEvolve(*pet));
 }
 
 void CompanionDetailScreen::DrawSkill(const PetItem& pet) {
@@ -141,11 +152,14 @@ void CompanionDetailScreen::DrawStats(const Shared<PetItem>& pet) {
         statNames[i]->text = lines[index].name;
         statValues[i]->text = lines[index].value;
     }
-    constexpr float width = 560, margins = 18, lineWidth = 2, lineMargins = 4;
-    float height = rowHeight * float(leftLines);
     statsGround->SetActive(bool(pet));
-    statsGround->SetSize({width, height + margins});
-    statsGround->Find("Between")->SetSize({lineWidth, height - lineMargins});
+    FitStatsGround(rowHeight * float(leftLines));
+}
+
+void CompanionDetailScreen::FitStatsGround(float linesHeight) {
+    constexpr float width = 560, margins = 18, lineWidth = 2, lineMargins = 4;
+    statsGround->SetSize({width, linesHeight + margins});
+    statsGround->Find("Between")->SetSize({lineWidth, linesHeight - lineMargins});
 }
 
 // Leaves equal gaps between what is below the companion's picture.

@@ -39,8 +39,12 @@ public:
     bool StaysOpenForNextPanel() const override { return true; }
 
 private:
+    void MarkSelectedInList();
+    void DrawButtons(const Shared<PetItem>& pet);
+    void DrawHead(const Shared<PetItem>& pet);  // the companion's figure, name, level and class
     void DrawSkill(const PetItem& pet);
     void DrawStats(const Shared<PetItem>& pet);
+    void FitStatsGround(float linesHeight);
     void Spread();
     void OpenPanelForSelected(const char* panel);
     int lastSelectedId = 0;

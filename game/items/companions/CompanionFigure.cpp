@@ -52,29 +52,39 @@ void CompanionFigure::ShowStars(const List<Ref<Node>>& stars, int grade) {
     for (int i = 0; i < stars.Count(); i++) stars[i]->SetActive(i < grade);
 }
 
-List<CompanionFigure::Line> CompanionFigure::Numbers(const PetItem& pet) {
+static std::string Big(double value) {
     constexpr bool isColored = true;
-    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, isColored); };
-    auto percent = [](double value) { return Format("{0}%", std::round(value * 100) / 100); };
+    return GameFormulas::DetailWindowDamageViewType(value, isColored);
+}
+static std::string Percent(double value) { return Format("{0}%", std::round(value * 100) / 100); }
+
+static void Add(List<CompanionFigure::Line>& lines, const char* key, std::string value) {
+    lines.Add({Localization::Localize(key), std::move(value)});
+}
+
+static void AddFinds(List<CompanionFigure::Line>& lines, const PetItem& pet) {
+    const char* more = pet.petGrade == PetItem::PetGrade::FIVESTAR ? "10%" : "50%";
+    Add(lines, "Bonus Exp Up", more);
+    Add(lines, "Gold Drop Count UP", more);
+}
+
+List<CompanionFigure::Line> CompanionFigure::Numbers(const PetItem& pet) {
     List<Line> lines;
-    auto add = [&](const char* key, std::string value) { lines.Add({Localization::Localize(key), std::move(value)}); };
     bool fights = pet.petType != "SupportBuff", findsMore = pet.petName.find("Dina") != std::string::npos;
-    if (fights) add("Damage", big(pet.AttackMin()) + " ~ " + big(pet.AttackMax()));
-    add("HP", big(pet.MaxHP()));
-    add("Defense", big(pet.Defense()));
+    if (fights) Add(lines, "Damage", Big(pet.AttackMin()) + " ~ " + Big(pet.AttackMax()));
+    Add(lines, "HP", Big(pet.MaxHP()));
+    Add(lines, "Defense", Big(pet.Defense()));
     if (fights) {
-        add("Critical rate", percent(pet.CritRate()));
-        add("Critical damage", percent(pet.CritDamage() + basicCritDamage));
+        Add(lines, "Critical rate", Percent(pet.CritRate()));
+        Add(lines, "Critical damage", Percent(pet.CritDamage() + basicCritDamage));
     }
-    if (findsMore) {
-        const char* more = pet.petGrade == PetItem::PetGrade::FIVESTAR ? "10%" : "50%";
-        add("Bonus Exp Up", more);
-        add("Gold Drop Count UP", more);
-    } else if (fights) {
-        add("HitRate", percent(pet.HitRate()));
-        add("SkillATK", percent(pet.SkillDamage()));
+    if (findsMore)
+        AddFinds(lines, pet);
+    else if (fights) {
+        Add(lines, "HitRate", Percent(pet.HitRate()));
+        Add(lines, "SkillATK", Percent(pet.SkillDamage()));
     }
-    add("Dodge", percent(pet.Dodge()));
-    add("DamageReflex", percent(pet.ReturnDamage()));
+    Add(lines, "Dodge", Percent(pet.Dodge()));
+    Add(lines, "DamageReflex", Percent(pet.ReturnDamage()));
     return lines;
 }

@@ -114,23 +114,32 @@ void CompanionInventoryScreen::Redraw() {
     if (auto details = Manager().GetActiveScreen("CompanionDetailPanel")) details->node->SetActive(!sells);
     auto list = All().petInventorySlotArray;
     if (sells) std::ranges::stable_sort(list, {}, OrderInSale);
+    DrawPage(list);
+    auto count = std::ranges::count_if(list, [](auto& pet) { return pet->itemID != 0; });
+    emptyLabel->node->SetActive(!count);
+    countLabel->text = std::to_string(count) + "/" + std::to_string(list.Count());
+    inventoryShopButton->SetActive(!ViewedPlayer::who);
+    if (sells) companionBundleSellScreen->Redraw();
+}
+
+void CompanionInventoryScreen::DrawPage(const List<Shared<PetItem>>& list) {
     pageCounter = std::min(pageCounter, Pages());
     int index = FirstIndexOnPage();
     for (auto& slot : petInventorySlotList) {
-        slot->Show(index < list.Count() ? Thing::Of(list[index]) : Thing());
-        if (slot->thing) slot->SetMark(sells ? companionBundleSellScreen->BagMarkFor(slot->thing) : Mark(slot->thing));
-        if (sells) slot->chosenFrame->SetActive(false);
+        DrawSlot(*slot, index < list.Count() ? Thing::Of(list[index]) : Thing());
         index++;
     }
-    auto count = std::ranges::count_if(list, [](auto& pet) { return pet->itemID != 0; });
-    emptyLabel->node->SetActive(!count);
-    inventoryShopButton->SetActive(!ViewedPlayer::who);
-    countLabel->text = std::to_string(count) + "/" + std::to_string(list.Count());
     pageNumeratorLabel->text = std::to_string(pageCounter);
     pageDenominatorLabel->text = std::to_string(Pages());
     leftArrowButton->interactable = pageCounter > 1;
     rightArrowButton->interactable = pageCounter < Pages();
-    if (sells) companionBundleSellScreen->Redraw();
+}
+
+void CompanionInventoryScreen::DrawSlot(PetInventorySlot& slot, const Thing& companion) {
+    bool sells = IsSaleOpen();
+    slot.Show(companion);
+    if (companion) slot.SetMark(sells ? companionBundleSellScreen->BagMarkFor(companion) : Mark(companion));
+    if (sells) slot.chosenFrame->SetActive(false);
 }
 
 // --- Taps

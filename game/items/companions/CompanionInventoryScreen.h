@@ -38,5 +38,7 @@ private:
     void TurnToPage(int page);
     void Tap(const Thing& thing);
     void ReloadIfStale();
+    void DrawPage(const List<Shared<PetItem>>& list);
+    void DrawSlot(PetInventorySlot& slot, const Thing& companion);
     bool hasTriedReload = false;  // a stale list is loaded again once; if that fails, it is shown as it is
 };

@@ -114,20 +114,15 @@ void CompanionPVEEquipScreen::OnPositionButtonClick(int place) {
 // --- Drawing
 
 void CompanionPVEEquipScreen::Redraw() {
-    bool own = !ViewedPlayer::who;
+    bool own = !ViewedPlayer::who, isInFight = GameInformation::SceneName == "Forest";
     PlayerName->text = ViewedPlayer::otherPlayerName;
     PlayerName->node->SetActive(!own);
     field->Find("You")->SetActive(own);
     if (own) DrawOwnFigure();
     bool isBesideEquipment = !own && !Manager().IsVisible("CompanionInventoryPanel");
     backButton->GetInChildren<Text>()->text = Localization::Localize(isBesideEquipment ? "Equipment" : "Companions");
-    bool isInFight = GameInformation::SceneName == "Forest";
     topButtons->SetActive(own && !isInFight);
-    constexpr int master = 1, subMaster = 2;
-    int ownRank = ViewedPlayer::otherPlayerSetGuildMember ? int(GameInformation::GuildGrade) : 0;
-    guildButtons->SetActive(ownRank == master || ownRank == subMaster);
-    // A sub-master can only exile members, with the last button.
-    for (int i = 0; i < 3; i++) guildButtons->Child(i)->SetActive(ownRank == master);
+    DrawGuildButtons();
     auto selected = DrawTeam();
     noPetEquippedWindow->Get<Text>()->text =
         Localization::Localize(own ? "Tap a companion to bring it along." : "No companions on this team.");
@@ -136,26 +131,40 @@ void CompanionPVEEquipScreen::Redraw() {
     ShowSelectedCompanion(selected ? *selected : PetItem());
 }
 
+void CompanionPVEEquipScreen::DrawGuildButtons() {  // for a guild's officer who looks at a member
+    constexpr int master = 1, subMaster = 2;
+    int ownRank = ViewedPlayer::otherPlayerSetGuildMember ? int(GameInformation::GuildGrade) : 0;
+    guildButtons->SetActive(ownRank == master || ownRank == subMaster);
+    // A sub-master can only exile members, with the last button.
+    for (int i = 0; i < 3; i++) guildButtons->Child(i)->SetActive(ownRank == master);
+}
+
 Shared<PetItem> CompanionPVEEquipScreen::DrawTeam() {
-    static constexpr const char* positions[] = {"Front 1", "Front 2", "Back 1", "Back 2"};
-    bool own = !ViewedPlayer::who;
     Shared<PetItem> selected;
-    for (int i = 0; i < petEquipmentSlotList.Count(); i++) {
-        bool taken = i < Team().Count() && IsOccupied(Team()[i]);
-        auto pet = taken ? Team()[i].petItemData : Shared<PetItem>();
-        petEquipmentSlotList[i]->Show(Thing::Of(pet));
-        petEquipmentSlotList[i]->emptyImage->node->SetActive(own);
-        // If the buttons for a guild's officer are shown, they take the room of the position buttons.
-        positionButtons[i]->node->SetActive(taken && !guildButtons->IsActiveIgnoringParents());
-        positionButtons[i]->interactable = own;
-        marks[i]->node->SetActive(taken);
-        if (!taken) continue;
-        positionButtons[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(positions[PositionOf(*pet)]);
-        marks[i]->sprite = Sprites::Find("peticonbundle", pet->petName);
-        if (!selected || pet->itemID == shown) selected = pet;
+    for (int place = 0; place < petEquipmentSlotList.Count(); place++) {
+        bool isTaken = place < Team().Count() && IsOccupied(Team()[place]);
+        auto pet = isTaken ? Team()[place].petItemData : Shared<PetItem>();
+        DrawPlace(place, pet);
+        if (pet && (!selected || pet->itemID == shown)) selected = pet;
     }
     PlaceMarks();
     return selected;
+}
+
+void CompanionPVEEquipScreen::DrawPlace(int place, const Shared<PetItem>& pet) {
+    static constexpr const char* positions[] = {"Front 1", "Front 2", "Back 1", "Back 2"};
+    bool own = !ViewedPlayer::who;
+    auto& slot = petEquipmentSlotList[place];
+    auto& positionButton = positionButtons[place];
+    slot->Show(Thing::Of(pet));
+    slot->emptyImage->node->SetActive(own);
+    // If the buttons for a guild's officer are shown, they take the room of the position buttons.
+    positionButton->node->SetActive(pet && !guildButtons->IsActiveIgnoringParents());
+    positionButton->interactable = own;
+    marks[place]->node->SetActive(bool(pet));
+    if (!pet) return;
+    positionButton->node->GetInChildren<Text>(true)->text = Localization::Localize(positions[PositionOf(*pet)]);
+    marks[place]->sprite = Sprites::Find("peticonbundle", pet->petName);
 }
 
 // Puts the companions' pictures where they stand on the meadow. If two share a position, the second one stands before

@@ -35,6 +35,8 @@ private:
     void DrawOwnFigure();
     // Returns the companion whose values are shown: the one that was tapped last, or the first if that is not there.
     Shared<PetItem> DrawTeam();
+    void DrawGuildButtons();
+    void DrawPlace(int place, const Shared<PetItem>& pet);  // null: nobody is there
     void PlaceMarks();
     bool IsDoubleTap(int companion);
     void Join(int companion);

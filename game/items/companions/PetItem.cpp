@@ -5,18 +5,19 @@ using enum AccessoryItem::ItemOptions;
 // Two percentages that apply one after the other, as one percentage.
 static float Together(float first, float second) { return ((1 + first * .01f) * (1 + second * .01f) - 1) * 100; }
 
+static void AddOptions(double& sum, const AccessoryItem& worn, AccessoryItem::ItemOptions kind) {
+    if (worn.MainOption.OptionKinds == kind) sum += worn.MainOption.Value;
+    for (auto& option : worn.SubOptions)
+        if (option.OptionKinds == kind) sum += option.Value;
+    for (auto& imprint : worn.UnlimitedOptions)
+        if (imprint.isOpen && imprint.OptionKinds == kind) sum += imprint.Value;
+}
+
+// The sum of what accessories, raised stats and runes bring.
 double PetItem::GetOptionValue(AccessoryItem::ItemOptions kind) const {
     double sum = 0;
-    auto add = [&](const AccessoryItem::AccessoryOption& option) {
-        if (option.OptionKinds == kind) sum += option.Value;
-    };
-    for (auto* worn : {&AmuletData, &Ring1Data, &Ring2Data}) {
-        if (!*worn) continue;
-        add((*worn)->MainOption);
-        for (auto& option : (*worn)->SubOptions) add(option);
-        for (auto& option : (*worn)->UnlimitedOptions)
-            if (option.isOpen) add(option);
-    }
+    for (auto* worn : {&AmuletData, &Ring1Data, &Ring2Data})
+        if (*worn) AddOptions(sum, **worn, kind);
     switch (kind) {
         case ATK:
             return sum + petBonusAttack + Together(petRuneAttack1, petRuneAttack2);

@@ -184,30 +184,48 @@ static void UpdateTeamBuffs(const List<PetEquipmentSlotData>& before, const List
         if (int buff = slot.petItemData->petBuff; !brings(before, buff)) CompanionTeam::BeginBuff(buff);
 }
 
-static void ReadTeam(const std::string& text, bool isOwn) {
+static JSONNode ParseTeam(const std::string& text, bool isOwn) {
     JSONNode answer;
     int code = JSON::Parse(text, "allyEquipped", answer);
     if (code < 0 || answer.IsMissing()) {  // the own team stays, and is loaded again later
         if (isOwn) PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = false;
         Fail("the companions in the team could not be loaded");
     }
-    auto& handler = PetPVEEquipmentDataHandler::Instance();
-    auto before = handler.petEquipSlotArray;
-    std::string lineUp = CompanionTeam::LineUpText();
-    if (isOwn)
-        handler.InitializePetEquipSlotList();
-    else
-        handler.InitializePetOtherEquipSlotList();
-    auto& team = isOwn ? handler.petEquipSlotArray : handler.petOtherEquipSlotArray;
+    return answer;
+}
+
+static void ReadMembers(List<PetEquipmentSlotData>& team, const JSONNode& answer) {
     JSONNode members = answer["craftingEvoStone_Data"];
     for (int i = 0; i < members.Count(); i++)
         CompanionTeam::ReadTeamMember(team, members[i], i, answer["companionUpgradeStatData"]);
-    if (!isOwn) return;
+}
+
+static void ReadOtherTeam(const JSONNode& answer) {
+    auto& handler = PetPVEEquipmentDataHandler::Instance();
+    handler.InitializePetOtherEquipSlotList();
+    ReadMembers(handler.petOtherEquipSlotArray, answer);
+}
+
+static void ReadOwnTeam(const JSONNode& answer) {
+    auto& handler = PetPVEEquipmentDataHandler::Instance();
+    auto& team = handler.petEquipSlotArray;
+    auto before = team;
+    std::string lineUp = CompanionTeam::LineUpText();
+    handler.InitializePetEquipSlotList();
+    ReadMembers(team, answer);
     PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = true;
     AddAccessoriesAndBuffs(team);
     if (CompanionTeam::LineUpText() == lineUp) return;
     UpdateTeamBuffs(before, team);
     if (CompanionTeam::onTeamChanged) CompanionTeam::onTeamChanged();
+}
+
+static void ReadTeam(const std::string& text, bool isOwn) {
+    JSONNode answer = ParseTeam(text, isOwn);
+    if (isOwn)
+        ReadOwnTeam(answer);
+    else
+        ReadOtherTeam(answer);
 }
 
 Task CompanionTeam::Load(std::optional<OtherCharacter> other) {
