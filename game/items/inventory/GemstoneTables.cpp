@@ -23,37 +23,38 @@ static void ReadGemstones(const JSONNode& answer) {
     }
 }
 
+struct PlaceInText {
+    // "+" divides the text into parts, "#" a part into sections, "/" a section into groups.
+    int part, section, group;
+};
+constexpr std::pair<PlaceInText, Texts> places[] = {{{3, 0, 2}, &Bags::availableFragmentDesc},
+                                                    {{3, 1, 0}, &Bags::availableGemStoneFragments},
+                                                    {{3, 1, 1}, &Bags::availableGemStoneFragmentsID},
+                                                    {{3, 1, 3}, &Bags::availableFragmentNavigationTypes},
+                                                    {{3, 1, 4}, &Bags::availableFragmentStageDrops},
+                                                    {{3, 2, 0}, &Bags::availableEnhancementMaterials},
+                                                    {{3, 2, 1}, &Bags::availableEnhancementMaterialsID},
+                                                    {{3, 2, 2}, &Bags::availableEnhancementMaterialDesc},
+                                                    {{3, 2, 3}, &Bags::availableEnhancementNavigationTypes},
+                                                    {{3, 2, 4}, &Bags::availableEnhancementStageDrops},
+                                                    {{4, 0, 0}, &Bags::unlockGemstoneStarGrade},
+                                                    {{4, 0, 2}, &Bags::unlockGemstoneMoonstoneRequired},
+                                                    {{4, 0, 3}, &Bags::unlockGemstoneSunstoneRequired},
+                                                    {{4, 0, 4}, &Bags::unlockGemstoneGoldRequired},
+                                                    {{5, 0, 0}, &Bags::createAndinsertGemstoneRequiredLevel},
+                                                    {{5, 0, 1}, &Bags::createAndinsertGemstoneFragRequired}};
+constexpr PlaceInText equipmentSlots{4, 0, 1};
+
 static void ReadPrices(const std::string& staticGame) {
-    struct Place {
-        // Where a list is in the text: "+" divides the text into parts, "#" a part into sections, "/" a section into
-        // groups.
-        int part, section, group;
-        Texts list;
-    };
-    static constexpr Place places[] = {{3, 0, 2, &Bags::availableFragmentDesc},
-                                       {3, 1, 0, &Bags::availableGemStoneFragments},
-                                       {3, 1, 1, &Bags::availableGemStoneFragmentsID},
-                                       {3, 1, 3, &Bags::availableFragmentNavigationTypes},
-                                       {3, 1, 4, &Bags::availableFragmentStageDrops},
-                                       {3, 2, 0, &Bags::availableEnhancementMaterials},
-                                       {3, 2, 1, &Bags::availableEnhancementMaterialsID},
-                                       {3, 2, 2, &Bags::availableEnhancementMaterialDesc},
-                                       {3, 2, 3, &Bags::availableEnhancementNavigationTypes},
-                                       {3, 2, 4, &Bags::availableEnhancementStageDrops},
-                                       {4, 0, 0, &Bags::unlockGemstoneStarGrade},
-                                       {4, 0, 2, &Bags::unlockGemstoneMoonstoneRequired},
-                                       {4, 0, 3, &Bags::unlockGemstoneSunstoneRequired},
-                                       {4, 0, 4, &Bags::unlockGemstoneGoldRequired},
-                                       {5, 0, 0, &Bags::createAndinsertGemstoneRequiredLevel},
-                                       {5, 0, 1, &Bags::createAndinsertGemstoneFragRequired}};
     auto parts = Split(staticGame, '+');
-    auto texts = [&](int part, int section, int group) {
-        return Split(Split(Split(parts[part], '#')[section], '/')[group], '-');
+    auto textsAt = [&parts](const PlaceInText& place) {
+        std::string section = Split(parts[place.part], '#')[place.section];
+        return Split(Split(section, '/')[place.group], '-');
     };
     auto& bags = Bags::Instance();
-    for (auto& place : places) bags.*place.list = texts(place.part, place.section, place.group);
+    for (auto& [place, list] : places) bags.*list = textsAt(place);
     bags.unlockGemstoneEquipmentSlot.clear();
-    for (auto& slot : texts(4, 0, 1)) bags.unlockGemstoneEquipmentSlot.Add(ParseInt(slot));
+    for (auto& slot : textsAt(equipmentSlots)) bags.unlockGemstoneEquipmentSlot.Add(ParseInt(slot));
 }
 
 static const bool gemstoneTablesRegistered = [] {

@@ -71,27 +71,40 @@ std::string Selling::JoinWarnings(const List<std::pair<bool, const char*>>& word
     return warnings;
 }
 
+static int StarsOf(const Thing& thing) {
+    if (auto piece = thing.Piece()) return int(piece->itemGrade);
+    return thing.petItemData ? int(thing.petItemData->petGrade) : 0;  // accessories have none
+}
+static int UpgradesOf(const Thing& thing) {
+    if (auto piece = thing.Piece()) return piece->itemUpgradeLevel;
+    return thing.petItemData ? thing.petItemData->petStrengthenLevel : thing.accessoryData->ItemUpgradeLevel;
+}
+
 static List<std::string> Improvements(const Thing& thing) {
-    auto piece = thing.Piece();
-    auto& pet = thing.petItemData;
-    int stars = 0, upgrades = 0;
-    if (piece) {
-        stars = int(piece->itemGrade);
-        upgrades = piece->itemUpgradeLevel;
-    } else if (pet) {
-        stars = int(pet->petGrade);
-        upgrades = pet->petStrengthenLevel;
-    } else
-        upgrades = thing.accessoryData->ItemUpgradeLevel;
     List<std::string> parts;
-    if (stars) parts.Add(Format(Localization::Localize("{0} stars"), stars));
-    if (upgrades) parts.Add(Format("+{0}", upgrades));
-    if (pet && pet->HasRaisedStats()) parts.Add(Localization::Localize("Peer Growth"));
-    if (pet && pet->HasRunes()) parts.Add(Localization::Localize("RuneStone"));
-    if (piece)
+    if (int stars = StarsOf(thing)) parts.Add(Format(Localization::Localize("{0} stars"), stars));
+    if (int upgrades = UpgradesOf(thing)) parts.Add(Format("+{0}", upgrades));
+    if (auto& pet = thing.petItemData) {
+        if (pet->HasRaisedStats()) parts.Add(Localization::Localize("Peer Growth"));
+        if (pet->HasRunes()) parts.Add(Localization::Localize("RuneStone"));
+    }
+    if (auto piece = thing.Piece())
         for (auto& socket : piece->sockets)
             if (socket.gemstoneID) parts.Add(Localization::Localize(socket.gemstoneName));
     return parts;
+}
+
+// Returns a line such as "Fox Sword: 3 stars, +5".
+static std::string ImprovementsLine(const Thing& thing) {
+    std::string line =
+        thing.Piece() ? Localization::LocalizeItemName(thing.Name()) : Localization::Localize(thing.Name());
+    line += ":";
+    const char* between = " ";
+    for (auto& part : Improvements(thing)) {
+        line += between + part;
+        between = ", ";
+    }
+    return line + "\n";
 }
 
 std::string Selling::ImprovementsText(const List<Thing>& things) {
@@ -99,20 +112,10 @@ std::string Selling::ImprovementsText(const List<Thing>& things) {
     std::string text;
     int lines = 0;
     for (auto& thing : things) {
-        if (SaleWarning(thing).empty()) continue;
+        if (SaleWarning(thing).empty()) continue;  // it has not been improved
+        if (lines == maxLines) return text + "...\n";
+        text += ImprovementsLine(thing);
         lines++;
-        if (lines > maxLines) {
-            text += "...\n";
-            break;
-        }
-        text += thing.Piece() ? Localization::LocalizeItemName(thing.Name()) : Localization::Localize(thing.Name());
-        text += ":";
-        const char* between = " ";
-        for (auto& part : Improvements(thing)) {
-            text += between + part;
-            between = ", ";
-        }
-        text += "\n";
     }
     return text;
 }

@@ -97,30 +97,31 @@ static void ReadOptions(const JSONNode& bag) {
     TierOptionDataHandler::Instance().LoadActiveOption();
 }
 
+constexpr AnswerField<WeaponItem> weaponFields[] = {{"Weapon", &WeaponItem::itemName},
+                                                    {"WeaponID", &WeaponItem::itemID},
+                                                    {"AtkMin", &WeaponItem::attackMinValue},
+                                                    {"AtkMax", &WeaponItem::attackMaxValue},
+                                                    {"PVP_Attack_Min", &WeaponItem::PvPMinAttackValue},
+                                                    {"PVP_Attack_Max", &WeaponItem::PvPMaxAttackValue}};
+
+static bool ReadWeapon(WeaponItem& weapon, const JSONNode& row) {
+    ReadFields(weapon, row, weaponFields);
+    ReadPiece(weapon, row);
+    return true;
+}
+
 int renewInventory::WeaponSetting(const JSONNode& data, bool checkRetCode) {
-    static constexpr AnswerField<WeaponItem> fields[] = {{"Weapon", &WeaponItem::itemName},
-                                                         {"WeaponID", &WeaponItem::itemID},
-                                                         {"AtkMin", &WeaponItem::attackMinValue},
-                                                         {"AtkMax", &WeaponItem::attackMaxValue},
-                                                         {"PVP_Attack_Min", &WeaponItem::PvPMinAttackValue},
-                                                         {"PVP_Attack_Max", &WeaponItem::PvPMaxAttackValue}};
     JSONNode bag = data["WeaponInventory"];
     int code = ReturnCode(bag, checkRetCode);
-    if (code < 1) return code;
+    if (code < 1) return code;  // the server has refused, so the bag stays as it was
+
     auto& bags = InventoryDataHandler::Instance();
     bags.InitializeWeaponTab();
-    FillAndSort(
-        bags.weaponInventorySlot, bag["WeaponInventoryData"],
-        [](WeaponItem& weapon, const JSONNode& row) {
-            ReadFields(weapon, row, fields);
-            ReadPiece(weapon, row);
-            return true;
-        },
-        Better);
+    FillAndSort(bags.weaponInventorySlot, bag["WeaponInventoryData"], ReadWeapon, Better);
     ReadGemstones(bags.weaponInventorySlot, bag["WeaponGemstoneData"], "Gemstone_WeaponID");
     UpdateWornThings(ItemSlot::Weapon);
     TierOptionDataHandler::Instance().WeaponClear();
-    Guard("tier option", [&] { ReadOptions(bag); });
+    Guard("tier option", [&bag] { ReadOptions(bag); });
     bags.firstLoadWeapon = true;
     SeenThings::OnBagLoaded(ItemSlot::Weapon);
     return code;
@@ -132,31 +133,32 @@ static GenderType WearerGender(const JSONNode& row) {
     return character == 2 ? GenderType::WOMAN : GenderType::NONE;
 }
 
+constexpr AnswerField<ArmorItem> armorFields[] = {{"Armor", &ArmorItem::itemName},
+                                                  {"ArmorID", &ArmorItem::itemID},
+                                                  {"Defense", &ArmorItem::defValue},
+                                                  {"Attack", &ArmorItem::attackValue}};
+
+static bool ReadArmor(ArmorItem& armor, const JSONNode& row) {
+    ReadFields(armor, row, armorFields);
+    ReadPiece(armor, row);
+    armor.itemType = Word(row["ArmorEquipmentType"], ArmorItem::ItemType::EMPTY);
+    armor.genderType = WearerGender(row);
+    armor.nextDefValue = GameFormulas::ArmorUpgradeDef(armor.requiredLevel, armor.defValue);
+    return true;
+}
+
 int renewInventory::ArmorSetting(const JSONNode& data, bool checkRetCode) {
-    static constexpr AnswerField<ArmorItem> fields[] = {{"Armor", &ArmorItem::itemName},
-                                                        {"ArmorID", &ArmorItem::itemID},
-                                                        {"Defense", &ArmorItem::defValue},
-                                                        {"Attack", &ArmorItem::attackValue}};
     JSONNode bag = data["ArmorInventory"];
     int code = ReturnCode(bag, checkRetCode);
     if (code < 1) return code;
+
     auto& bags = InventoryDataHandler::Instance();
     bags.InitializeArmorTab();
-    FillAndSort(
-        bags.armorInventorySlot, bag["ArmorInventoryData"],
-        [](ArmorItem& armor, const JSONNode& row) {
-            ReadFields(armor, row, fields);
-            ReadPiece(armor, row);
-            armor.itemType = Word(row["ArmorEquipmentType"], ArmorItem::ItemType::EMPTY);
-            armor.genderType = WearerGender(row);
-            armor.nextDefValue = GameFormulas::ArmorUpgradeDef(armor.requiredLevel, armor.defValue);
-            return true;
-        },
-        Better);
+    FillAndSort(bags.armorInventorySlot, bag["ArmorInventoryData"], ReadArmor, Better);
     ReadGemstones(bags.armorInventorySlot, bag["ArmorGemstoneData"], "Gemstone_ArmorID");
     UpdateWornThings(ItemSlot::Armor);
     TierOptionDataHandler::Instance().ArmorClear();
-    Guard("tier option", [&] { ReadOptions(bag); });
+    Guard("tier option", [&bag] { ReadOptions(bag); });
     bags.firstLoadArmor = true;
     SeenThings::OnBagLoaded(ItemSlot::Armor);
     return code;
@@ -164,36 +166,41 @@ int renewInventory::ArmorSetting(const JSONNode& data, bool checkRetCode) {
 
 // --- Costumes
 
+constexpr AnswerField<ArmorItem> costumeFields[] = {{"EquipmentId", &ArmorItem::equipmentId},
+                                                    {"Price", &ArmorItem::itemPrice},
+                                                    {"ExpRate", &ArmorItem::expGiven},
+                                                    {"Defense", &ArmorItem::defValue},
+                                                    {"ArmorID", &ArmorItem::itemID},
+                                                    {"upgrade", &ArmorItem::itemUpgradeLevel},
+                                                    {"maxUpgrade", &ArmorItem::itemMaxUpgradeLevel},
+                                                    {"ItemDescription", &ArmorItem::itemDescription},
+                                                    {"chance", &ArmorItem::costumeUpgradeChance}};
+
+// `bag`: the part of the answer that also has the bonuses of all costumes.
+static void ReadCostumeInBag(ArmorItem& costume, const JSONNode& row, const JSONNode& bag) {
+    ReadFields(costume, row, costumeFields);
+    costume.ReadCostume(row, row["ArmorEquipmentType"].AsText(), row["Armor"].AsText(), CharacterPlayer);
+    costume.itemStatus = Word(row["Status"], ItemStatus::EMPTY);
+    costume.genderType = WearerGender(row);
+    costume.nextDefValue = GameFormulas::ArmorUpgradeDef(costume.requiredLevel, costume.defValue);
+    constexpr bool forNextLevel = true;
+    costume.ReadBonuses(bag["CostumeInventoryBonusData"], !forNextLevel);
+    if (costume.isCostumeUpgrade) costume.ReadBonuses(bag["CostumeInventoryNextStatData"], forNextLevel);
+}
+
 int renewInventory::CostumeSetting(const JSONNode& data, bool checkRetCode) {
-    static constexpr AnswerField<ArmorItem> fields[] = {{"EquipmentId", &ArmorItem::equipmentId},
-                                                        {"Price", &ArmorItem::itemPrice},
-                                                        {"ExpRate", &ArmorItem::expGiven},
-                                                        {"Defense", &ArmorItem::defValue},
-                                                        {"ArmorID", &ArmorItem::itemID},
-                                                        {"upgrade", &ArmorItem::itemUpgradeLevel},
-                                                        {"maxUpgrade", &ArmorItem::itemMaxUpgradeLevel},
-                                                        {"ItemDescription", &ArmorItem::itemDescription},
-                                                        {"chance", &ArmorItem::costumeUpgradeChance}};
     JSONNode bag = data["ArmorCostumeInventory"];
     int code = ReturnCode(bag, checkRetCode);
     if (code < 1) return code;
+
     auto& bags = InventoryDataHandler::Instance();
     bags.InitializeArmorCostume();
-    FillAndSort(
-        bags.armorCostumeInventorySlot, bag["CostumeInventoryData"],
-        [&](ArmorItem& costume, const JSONNode& row) {
-            ReadFields(costume, row, fields);
-            costume.ReadCostume(row, row["ArmorEquipmentType"].AsText(), row["Armor"].AsText(),
-                                GameInformation::CharacterPlayer);
-            costume.itemStatus = Word(row["Status"], ItemStatus::EMPTY);
-            costume.genderType = WearerGender(row);
-            costume.nextDefValue = GameFormulas::ArmorUpgradeDef(costume.requiredLevel, costume.defValue);
-            constexpr bool forNextLevel = true;
-            costume.ReadBonuses(bag["CostumeInventoryBonusData"], !forNextLevel);
-            if (costume.isCostumeUpgrade) costume.ReadBonuses(bag["CostumeInventoryNextStatData"], forNextLevel);
-            return true;
-        },
-        [](const ArmorItem& a, const ArmorItem& b) { return a.itemType < b.itemType; });
+    auto read = [&bag](ArmorItem& costume, const JSONNode& row) {
+        ReadCostumeInBag(costume, row, bag);
+        return true;
+    };
+    auto isBefore = [](const ArmorItem& one, const ArmorItem& other) { return one.itemType < other.itemType; };
+    FillAndSort(bags.armorCostumeInventorySlot, bag["CostumeInventoryData"], read, isBefore);
     UpdateWornThings(ItemSlot::Costume);
     bags.firstLoadArmorCostume = true;
     SeenThings::OnBagLoaded(ItemSlot::Costume);
@@ -236,70 +243,78 @@ int renewInventory::AccessorySetting(const JSONNode& data, bool checkRetCode) {
     return code;
 }
 
-int renewInventory::ItemSetting(const JSONNode& data, bool checkRetCode) {
-    static constexpr AnswerField<Item> fields[] = {
-        {"Item", &Item::itemName},   {"Desc", &Item::itemDescription},    {"Price", &Item::itemPrice},
-        {"Count", &Item::itemCount}, {"EffectRate", &Item::effectRate},   {"Cooldown", &Item::itemMaxCooldown},
-        {"ItemID", &Item::itemID},   {"Equipment_ID", &Item::equipmentId}};
-    JSONNode bag = data["ItemsInventory"];
-    int code = ReturnCode(bag, checkRetCode);
-    if (code < 1) return code;
-    auto& bags = InventoryDataHandler::Instance();
-    bags.InitializeItemsTab();
+constexpr AnswerField<Item> consumableFields[] = {
+    {"Item", &Item::itemName},   {"Desc", &Item::itemDescription},    {"Price", &Item::itemPrice},
+    {"Count", &Item::itemCount}, {"EffectRate", &Item::effectRate},   {"Cooldown", &Item::itemMaxCooldown},
+    {"ItemID", &Item::itemID},   {"Equipment_ID", &Item::equipmentId}};
+
+static bool ReadConsumable(Item& item, const JSONNode& row) {
+    ReadFields(item, row, consumableFields);
+    item.itemType = Word(row["ItemType"], item.itemType);
+    item.effectType = Word(row["EffectType"], item.effectType);
+    item.itemStatus = Word(row["Status"], Item::ItemStatus::EMPTY);
+    return true;
+}
+
+static void ReadMoneyAndStamina(const JSONNode& bag) {
     if (bag.HasKey("Gold")) SetPlayerGold(bag["Gold"].AsLong());
     if (bag.HasKey("Dia")) {
         if (int earned = bag["Dia"].AsInt() - PlayerGem(); earned > 0) FirebaseAnalyticsManager::EarnDia(earned);
         SetPlayerGem(bag["Dia"].AsInt());
     }
     if (bag.HasKey("STA")) PlayerStamina = bag["STA"].AsInt();
-    FillAndSort(
-        bags.itemInventorySlot, bag["ItemsInventoryData"],
-        [](Item& item, const JSONNode& row) {
-            ReadFields(item, row, fields);
-            item.itemType = Word(row["ItemType"], item.itemType);
-            item.effectType = Word(row["EffectType"], item.effectType);
-            item.itemStatus = Word(row["Status"], Item::ItemStatus::EMPTY);
-            return true;
-        },
-        [](const Item& a, const Item& b) { return a.effectType < b.effectType; });
+}
+
+int renewInventory::ItemSetting(const JSONNode& data, bool checkRetCode) {
+    JSONNode bag = data["ItemsInventory"];
+    int code = ReturnCode(bag, checkRetCode);
+    if (code < 1) return code;
+
+    auto& bags = InventoryDataHandler::Instance();
+    bags.InitializeItemsTab();
+    ReadMoneyAndStamina(bag);
+    auto isBefore = [](const Item& one, const Item& other) { return one.effectType < other.effectType; };
+    FillAndSort(bags.itemInventorySlot, bag["ItemsInventoryData"], ReadConsumable, isBefore);
     UpdateWornThings(ItemSlot::Consumable);
     bags.firstLoadItem = true;
     SeenThings::OnBagLoaded(ItemSlot::Consumable);
     return code;
 }
 
-int renewInventory::MaterialSetting(const JSONNode& data, bool checkRetCode, int mType) {
-    static constexpr AnswerField<MaterialItem> fields[] = {
-        {"Material", &MaterialItem::materialName},
-        {"Desc", &MaterialItem::materialDescription},
-        {"Sell_Price", &MaterialItem::materialSellPrice},
-        {"Count", &MaterialItem::materialCount},
-        {"EquipmentSlot", &MaterialItem::equipmentSlot},
-        {"Bonus_ID", &MaterialItem::bonus_ID},
-        {"Bonus_Rate", &MaterialItem::bonus_rate},
-        {"Inventory_ID", &MaterialItem::itemID},
-        {"Material_TypeID", &MaterialItem::materialType_ID},
-        {"Material_EquipmentID", &MaterialItem::material_EquipmentID}};
+constexpr AnswerField<MaterialItem> materialFields[] = {
+    {"Material", &MaterialItem::materialName},           {"Desc", &MaterialItem::materialDescription},
+    {"Sell_Price", &MaterialItem::materialSellPrice},    {"Count", &MaterialItem::materialCount},
+    {"EquipmentSlot", &MaterialItem::equipmentSlot},     {"Bonus_ID", &MaterialItem::bonus_ID},
+    {"Bonus_Rate", &MaterialItem::bonus_rate},           {"Inventory_ID", &MaterialItem::itemID},
+    {"Material_TypeID", &MaterialItem::materialType_ID}, {"Material_EquipmentID", &MaterialItem::material_EquipmentID}};
+
+static bool ReadMaterial(MaterialItem& material, const JSONNode& row) {
     constexpr int single = 21;  // materials of this type do not stack
+    ReadFields(material, row, materialFields);
+    if (material.materialType_ID == single) material.materialCount = 1;
+    if (material.materialName == "Stardust") PlayerStardust += material.materialCount;
+    return true;
+}
+
+// What can't be traded comes last.
+static bool IsMaterialBefore(const MaterialItem& one, const MaterialItem& other) {
+    auto place = [](const MaterialItem& material) {
+        bool cannotBeTraded = GameDictionary::noTradeList.Contains(material.materialName);
+        return std::tuple(cannotBeTraded, material.materialType_ID);
+    };
+    return place(one) < place(other);
+}
+
+int renewInventory::MaterialSetting(const JSONNode& data, bool checkRetCode, int mType) {
     int code = ReturnCode(data["Material_Inventory"], checkRetCode);
     if (code < 1) return code;
+
     auto& bags = InventoryDataHandler::Instance();
     bags.InitializeMaterialTab();
-    PlayerStardust = 0;
+    PlayerStardust = 0;  // counted anew while the materials are read
     bool isDataTheBag = mType != 0;
     JSONNode bag = isDataTheBag ? data : data["Material_Inventory"];
-    FillAndSort(
-        bags.materialInventorySlot, bag["MaterialInventoryData"],
-        [](MaterialItem& material, const JSONNode& row) {
-            ReadFields(material, row, fields);
-            if (material.materialType_ID == single) material.materialCount = 1;
-            if (material.materialName == "Stardust") PlayerStardust += material.materialCount;
-            return true;
-        },
-        [](const MaterialItem& a, const MaterialItem& b) {
-            auto last = [](auto& one) { return GameDictionary::noTradeList.Contains(one.materialName); };
-            return std::tuple(last(a), a.materialType_ID) < std::tuple(last(b), b.materialType_ID);
-        });
+    FillAndSort(bags.materialInventorySlot, bag["MaterialInventoryData"], ReadMaterial, IsMaterialBefore);
     bags.firstLoadMaterial = true;
     SeenThings::OnBagLoaded(ItemSlot::Material);
     return code;
