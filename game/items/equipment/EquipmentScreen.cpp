@@ -76,27 +76,32 @@ void EquipmentScreen::OnDestroyed() {
 // --- Drawing
 
 void EquipmentScreen::Redraw() {
-    static constexpr const char* signs[2][8] = {{"icon_Sword", "icon_Shirt", "icon_Trousers", "icon_Gloves",
-                                                 "icon_Shoes", "icon_Necklace", "icon_Ring", "icon_Ring"},
-                                                {"icon_Sword", "icon_Shirt", "icon_Trousers", "icon_Follower",
-                                                 "icon_Crown", "icon_Hat", "icon_Wing", "icon_Star"}};
     auto bag = Bag();
     if (bag) isCostumeView = bag->Tab() == ItemSlot::Costume;
     // The companions' panel has its own back button, which closes this panel too.
     backButton->SetActive(!bag && !Manager().IsVisible("CompanionPVEEquipPanel"));
-    bool other = ShowsOtherPlayer();
-    for (auto& slot : equipmentSlotList)
-        for (auto& place : equipmentPlaces) {
-            if (place.view != slot->place || (place.kind == ItemSlot::Costume) != isCostumeView) continue;
-            slot->emptyImage->sprite = Sprites::Find("renewuiresource", signs[isCostumeView][place.view]);
-            slot->Show((EquipmentDataHandlerVer2::Instance().*(other ? place.other : place.own)).Worn());
-        }
+    for (auto& place : equipmentPlaces)
+        if ((place.kind == ItemSlot::Costume) == isCostumeView) DrawPlace(place);
     MarkChosenButton({EquipmentButton, CostumeButton}, isCostumeView);
     CostumeButton->interactable = GameInformation::SceneName != "Forest";
-    playerNameLevelLabel->text =
-        other ? ViewedPlayer::otherPlayerName
-              : GameInformation::FinalUsername + " (" + Localization::Level(GameInformation::PlayerLevel) + ")";
+    std::string own = GameInformation::FinalUsername + " (" + Localization::Level(GameInformation::PlayerLevel) + ")";
+    playerNameLevelLabel->text = ShowsOtherPlayer() ? ViewedPlayer::otherPlayerName : own;
     DrawFigure();
+}
+
+void EquipmentScreen::DrawPlace(const EquipmentPlace& place) {
+    // What an empty slot shows, in the order of `EquipmentPlace::view`.
+    static constexpr const char *gearSigns[] = {"icon_Sword", "icon_Shirt",    "icon_Trousers", "icon_Gloves",
+                                                "icon_Shoes", "icon_Necklace", "icon_Ring",     "icon_Ring"},
+                                *costumeSigns[] = {"icon_Sword", "icon_Shirt", "icon_Trousers", "icon_Follower",
+                                                   "icon_Crown", "icon_Hat",   "icon_Wing",     "icon_Star"};
+    auto& worn = EquipmentDataHandlerVer2::Instance().*(ShowsOtherPlayer() ? place.other : place.own);
+    for (auto& slot : equipmentSlotList) {
+        if (slot->place != place.view) continue;
+        const char* sign = isCostumeView ? costumeSigns[place.view] : gearSigns[place.view];
+        slot->emptyImage->sprite = Sprites::Find("renewuiresource", sign);
+        slot->Show(worn.Worn());
+    }
 }
 
 void EquipmentScreen::DrawFigure() {

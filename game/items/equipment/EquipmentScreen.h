@@ -28,6 +28,7 @@ public:
 
 private:
     void SetCostumeView(bool showCostumes);
+    void DrawPlace(const struct EquipmentPlace& place);
     void DrawFigure();
     Task LoadOtherPlayer();
     std::string shownOutfit;

@@ -42,26 +42,29 @@ constexpr AnswerField<WeaponItem> weaponFields[] = {{"Attack_Min", &WeaponItem::
 constexpr AnswerField<ArmorItem> armorFields[] = {{"Defense", &ArmorItem::defValue},
                                                   {"Attack_Max", &ArmorItem::attackValue}};
 
+static Thing ReadPiece(const JSONNode& entry, const EquipmentPlace& place) {
+    Thing thing;
+    if (place.kind == ItemSlot::Weapon) {
+        thing.weaponItemData = Shared<WeaponItem>::New();
+        ReadFields(*thing.weaponItemData, entry, weaponFields);
+    } else {
+        thing.armorItemData = Shared<ArmorItem>::New();
+        ReadFields(*thing.armorItemData, entry, armorFields);
+        thing.armorItemData->itemType = ArmorItem::ItemType(place.itemType);
+    }
+    EquipmentItem& piece = *thing.Piece();
+    ReadFields(piece, entry, wornFields);
+    piece.itemGrade = ItemString::Grade(entry["Star_Grade"].AsText());
+    piece.itemStatus = ItemStatus::EQUIPPED;
+    piece.OpenSockets();
+    return thing;
+}
+
 void ReadWornPieces(Slots& worn, const JSONNode& section) {
     for (int i = 0; i < section.Count(); i++) {
-        JSONNode entry = section[i];
-        auto* place = FindPlace(entry["EquipmentType"].AsText(), !isCostume);
+        auto* place = FindPlace(section[i]["EquipmentType"].AsText(), !isCostume);
         if (!place || place->kind == ItemSlot::Accessory) continue;
-        Thing thing;
-        if (place->kind == ItemSlot::Weapon) {
-            thing.weaponItemData = Shared<WeaponItem>::New();
-            ReadFields(*thing.weaponItemData, entry, weaponFields);
-        } else {
-            thing.armorItemData = Shared<ArmorItem>::New();
-            ReadFields(*thing.armorItemData, entry, armorFields);
-            thing.armorItemData->itemType = ArmorItem::ItemType(place->itemType);
-        }
-        EquipmentItem& item = *thing.Piece();
-        ReadFields(item, entry, wornFields);
-        item.itemGrade = ItemString::Grade(entry["Star_Grade"].AsText());
-        item.itemStatus = ItemStatus::EQUIPPED;
-        item.OpenSockets();
-        (worn.*place->own).Put(thing);
+        (worn.*place->own).Put(ReadPiece(section[i], *place));
     }
 }
 
@@ -121,15 +124,16 @@ CHARACTER_SECTION(EquippedPotions) {
     }
 }
 
+constexpr AnswerField<ArmorItem> costumeFields[] = {{"InventoryID", &ArmorItem::itemID},
+                                                    {"Equipment_ID", &ArmorItem::equipmentId},
+                                                    {"ItemDescription", &ArmorItem::itemDescription},
+                                                    {"chance", &ArmorItem::costumeUpgradeChance},
+                                                    {"upgrade", &ArmorItem::itemUpgradeLevel},
+                                                    {"maxUpgrade", &ArmorItem::itemMaxUpgradeLevel},
+                                                    {"Sell_Price", &ArmorItem::itemPrice},
+                                                    {"Max_GemstoneSlot", &ArmorItem::maxGemstoneSlot}};
+
 void ReadWornCostumes(Slots& worn, const JSONNode& section, const JSONNode& answer, int gender) {
-    static constexpr AnswerField<ArmorItem> fields[] = {{"InventoryID", &ArmorItem::itemID},
-                                                        {"Equipment_ID", &ArmorItem::equipmentId},
-                                                        {"ItemDescription", &ArmorItem::itemDescription},
-                                                        {"chance", &ArmorItem::costumeUpgradeChance},
-                                                        {"upgrade", &ArmorItem::itemUpgradeLevel},
-                                                        {"maxUpgrade", &ArmorItem::itemMaxUpgradeLevel},
-                                                        {"Sell_Price", &ArmorItem::itemPrice},
-                                                        {"Max_GemstoneSlot", &ArmorItem::maxGemstoneSlot}};
     constexpr bool forNextLevel = true;
     for (int i = 0; i < section.Count(); i++) {
         JSONNode entry = section[i];
@@ -137,7 +141,7 @@ void ReadWornCostumes(Slots& worn, const JSONNode& section, const JSONNode& answ
         auto* place = FindPlace(type, isCostume);
         if (!place) continue;
         auto costume = Shared<ArmorItem>::New();
-        ReadFields(*costume, entry, fields);
+        ReadFields(*costume, entry, costumeFields);
         costume->ReadCostume(entry, type, name, gender);
         costume->ReadBonuses(answer["Equipped_Costume_BonusStat_Items"], !forNextLevel);
         costume->ReadBonuses(answer["Equipped_Costume_NextStat_Items"], forNextLevel);
