@@ -109,30 +109,37 @@ static Task OpenItemBox(int id) {
     DynamicErrorScreen::Say("item_open_and_claim_text");
 }
 
+static void ReadBagsAndMoney(const JSONNode& data) {
+    using namespace GameInformation;
+    ReadBags(data);
+    if (data.HasKey("stamina")) PlayerStamina = data["stamina"].AsInt();
+    if (data.HasKey("gold")) SetPlayerGold(data["gold"].AsLong());
+    if (data.HasKey("dia")) SetPlayerGem(data["dia"].AsInt());
+    if (data.HasKey("garnet")) playerGarnet = data["garnet"].AsInt();
+}
+
+static List<Reward> RewardsIn(int boxKind, const JSONNode& list) {
+    constexpr int mileages = 1250;
+    List<Reward> rewards = ReadRewards(list);
+    if (boxKind == mileages)
+        for (auto& reward : rewards) reward.kind = Reward::Points;
+    return rewards;
+}
+
 // `kind` is the same for all boxes of a sort, `id` belongs to this stack alone.
 static Task OpenRewardBox(int kind, int id, int count = 1) {
-    constexpr int mileages = 1250;
     Answer answer = co_await Ask({.script = "Generate_Items/ItemBox/BoxOpenReward",
                                   .root = "BoxOpenReward",
                                   .form = Numbers({{"Inventory_Item_ItemID", id}, {"count", count}}),
                                   .bags = everything,
-                                  .take = [](const JSONNode& data) {
-                                      using namespace GameInformation;
-                                      ReadBags(data);
-                                      if (data.HasKey("stamina")) PlayerStamina = data["stamina"].AsInt();
-                                      if (data.HasKey("gold")) SetPlayerGold(data["gold"].AsLong());
-                                      if (data.HasKey("dia")) SetPlayerGem(data["dia"].AsInt());
-                                      if (data.HasKey("garnet")) playerGarnet = data["garnet"].AsInt();
-                                  }});
+                                  .take = ReadBagsAndMoney});
     CloseItemWindow();
     if (!answer) co_return;
-    List<Reward> all = ReadRewards(answer.data["list"]);
-    if (kind == mileages)
-        for (auto& won : all) won.kind = Reward::Points;
+    List<Reward> rewards = RewardsIn(kind, answer.data["list"]);
     if (auto* ticket = FindTicket(kind))
-        ShowTicketRewards(*ticket, all, answer.data);
+        ShowTicketRewards(*ticket, rewards, answer.data);
     else
-        ShowRewards(all);
+        ShowRewards(rewards);
 }
 
 static void Run(Task task) { CoroutineHandler::Instance()->RunCoroutine(std::move(task)); }
@@ -149,29 +156,32 @@ static void AskHowManyTickets(Shared<MaterialItem> ticket) {
     });
 }
 
+static bool HasFragments(int boxKind) { return IsInAnyRange({{317, 317}, {324, 327}}, boxKind); }
+static bool HasRewards(int boxKind) {
+    return IsInAnyRange({{651, 651},
+                         {765, 765},
+                         {825, 830},
+                         {848, 853},
+                         {887, 887},
+                         {891, 893},
+                         {910, 921},
+                         {936, 936},
+                         {948, 952},
+                         {1046, 1051},
+                         {1091, 1093},
+                         {1098, 1099},
+                         {1250, 1250}},
+                        boxKind);
+}
+
 void Boxes::Open(Shared<MaterialItem> box) {
     constexpr int evolutionStones = 578, diamonds = 1044;
     int kind = box->material_EquipmentID, id = box->itemID;
-    bool hasFragments = IsInAnyRange({{317, 317}, {324, 327}}, kind);
-    if (hasFragments) return Run(OpenFragmentBox(id));
+    if (HasFragments(kind)) return Run(OpenFragmentBox(id));
     if (kind == evolutionStones) return BenchScreen::OpenWith("RewardSelectPanel", Thing::Of(box));
     if (kind == diamonds)
         return void(DynamicYesNoConfirmationScreen::Ask("You have acquired 500 diamonds.",
-                                                        [=] { Run(OpenRewardBox(kind, id)); }));
+                                                        [kind, id] { Run(OpenRewardBox(kind, id)); }));
     if (FindTicket(kind)) return AskHowManyTickets(box);
-    bool hasRewards = IsInAnyRange({{651, 651},
-                                    {765, 765},
-                                    {825, 830},
-                                    {848, 853},
-                                    {887, 887},
-                                    {891, 893},
-                                    {910, 921},
-                                    {936, 936},
-                                    {948, 952},
-                                    {1046, 1051},
-                                    {1091, 1093},
-                                    {1098, 1099},
-                                    {1250, 1250}},
-                                   kind);
-    Run(hasRewards ? OpenRewardBox(kind, id) : OpenItemBox(id));
+    Run(HasRewards(kind) ? OpenRewardBox(kind, id) : OpenItemBox(id));
 }

@@ -209,30 +209,42 @@ void ItemDetailWindowScreen::ArrangeBelowPicture(bool hasSockets) {
     Lines->SetAnchoredPosition(hasSockets ? Vec2{0, belowSockets} : Vec2{insidePlate, middleOfPlate});
 }
 
+constexpr float nameHeight = 40, noteHeight = 96;  // of what stands beside the small picture
+constexpr float aboveNote = 10, aboveLines = 14;
+
+float ItemDetailWindowScreen::StrengthHeight() const { return strengthLabel->text.empty() ? 0 : 52; }
+
+float ItemDetailWindowScreen::WordsHeight() const {
+    bool isDescribed = !itemsLabel->text.empty();
+    float height = nameHeight + StrengthHeight(), lines = LinesHeight();
+    if (isDescribed) height += aboveNote + noteHeight;
+    if (lines > 0) height += aboveLines + lines;
+    return height;
+}
+
+// Puts what follows the name below each other, from this height on.
+void ItemDetailWindowScreen::PlaceWordsBelowName(float top) {
+    bool isDescribed = !itemsLabel->text.empty();
+    strengthLabel->node->SetAnchoredPosition({0, top});
+    top -= StrengthHeight();
+    Note->SetAnchoredPosition({0, top - aboveNote});
+    if (isDescribed) top -= aboveNote + noteHeight;
+    Lines->SetAnchoredPosition({0, top - aboveLines});
+}
+
 // Returns the height that the picture and the words need.
 float ItemDetailWindowScreen::ArrangeBesidePicture(float width) {
-    constexpr float picture = 160, name = 40, note = 96;
-    constexpr float besidePicture = 28, aboveNote = 10, aboveLines = 14;
+    constexpr float picture = 160, besidePicture = 28;
     Right->SetAnchoredPosition({margin + picture + besidePicture, -margin});
     Left->SetSize({picture, 500});
     shownSlot->node->SetSize({picture, picture});
-    itemNameLabel->align = TextAlign::MiddleLeft;
-    bool isDescribed = !itemsLabel->text.empty();
-    float strength = strengthLabel->text.empty() ? 0 : 52, lines = LinesHeight();
-    float words = name + strength;
-    if (isDescribed) words += aboveNote + note;
-    if (lines > 0) words += aboveLines + lines;
-    float height = std::max(picture, words);
+    float words = WordsHeight(), height = std::max(picture, words);
     float top = (words - height) / 2;  // few words stand beside the middle of the picture
     float nameWidth = width - picture - 3 * margin - 2 * besidePicture;
-    itemNameLabel->node->SetSize({nameWidth, name});
+    itemNameLabel->align = TextAlign::MiddleLeft;
+    itemNameLabel->node->SetSize({nameWidth, nameHeight});
     itemNameLabel->node->SetAnchoredPosition({picture / 2 + besidePicture + nameWidth / 2, top});
-    top -= name;
-    strengthLabel->node->SetAnchoredPosition({0, top});
-    top -= strength;
-    Note->SetAnchoredPosition({0, top - aboveNote});
-    if (isDescribed) top -= aboveNote + note;
-    Lines->SetAnchoredPosition({0, top - aboveLines});
+    PlaceWordsBelowName(top - nameHeight);
     return height;
 }
 

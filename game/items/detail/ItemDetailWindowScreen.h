@@ -58,6 +58,9 @@ private:
     void Arrange(const Thing& thing);
     void ArrangeBelowPicture(bool hasSockets);
     float ArrangeBesidePicture(float width);
+    float StrengthHeight() const;
+    float WordsHeight() const;  // of all that stands beside the small picture
+    void PlaceWordsBelowName(float top);
     float LinesHeight() const;
     float ArrangeButtons(float room);
 };

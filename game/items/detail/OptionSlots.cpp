@@ -69,6 +69,11 @@ static std::optional<TierOption::Line> OptionIn(const Thing& piece, int slot) {
     return newest;
 }
 
+static ItemOptionSlot::OptionState StateOfEmptySlot(const EquipmentItem& piece, int slot) {
+    int slotsOpenedByStars = piece.displayType ? 0 : 2;  // raid pieces have none
+    return slot <= slotsOpenedByStars ? ItemOptionSlot::OptionState::LvLock : ItemOptionSlot::OptionState::ItemLock;
+}
+
 void ItemOptionSlot::Show(const Thing& piece) {
     node->SetActive(bool(piece));
     if (!piece) return;
@@ -76,23 +81,28 @@ void ItemOptionSlot::Show(const Thing& piece) {
     id = piece.Id();
     auto option = OptionIn(piece, m_optionIndex);
     level = option ? option->level : 0;
-    int slotsOpenedByStars = piece.Piece()->displayType ? 0 : 2;  // raid pieces have none
-    m_slotState = option                                ? OptionState::Open
-                  : m_optionIndex <= slotsOpenedByStars ? OptionState::LvLock
-                                                        : OptionState::ItemLock;
+    m_slotState = option ? OptionState::Open : StateOfEmptySlot(*piece.Piece(), m_optionIndex);
     node->Get<Button>()->interactable = m_slotState != OptionState::LvLock;
     node->Get<Image>()->sprite = Sprites::Find("renewuiresource", option ? "card" : "slot");
     for (auto& label : {m_optionNameLabel, m_optionAttLabel}) label->node->SetActive(bool(option));
     whatUnlocks->node->SetActive(!option);
     lock->SetActive(!option);
-    if (option) {
-        m_optionNameLabel->text = Localization::Localize(option->optionName) + "\n" + Localization::Level(level);
-        m_optionAttLabel->text = Format("{0}{1:0.##}%", option->value > 0 ? "+" : "", option->value * 100);
-        return;
-    }
+    if (option)
+        WriteOption(*option);
+    else
+        WriteWhatUnlocks();
+}
+
+void ItemOptionSlot::WriteOption(const TierOption::Line& option) {
+    m_optionNameLabel->text = Localization::Localize(option.optionName) + "\n" + Localization::Level(option.level);
+    m_optionAttLabel->text = Format("{0}{1:0.##}%", option.value > 0 ? "+" : "", option.value * 100);
+}
+
+void ItemOptionSlot::WriteWhatUnlocks() {
+    constexpr int starsForEachSlot = 3;
     if (m_slotState == OptionState::LvLock) {
-        constexpr int starsALine = 3;
-        whatUnlocks->text = Format(Localization::Localize("Unlocks at {0} red stars"), starsALine * m_optionIndex);
+        whatUnlocks->text =
+            Format(Localization::Localize("Unlocks at {0} red stars"), starsForEachSlot * m_optionIndex);
         return;
     }
     std::string price = UnlockPrice();

@@ -18,5 +18,7 @@ public:
     void OnClickOptionSlot();
 
 private:
+    void WriteOption(const TierOption::Line& option);
+    void WriteWhatUnlocks();
     int kind = 0, id = 0, level = 0;
 };
