@@ -38,27 +38,38 @@ static Sprite Frame(int grade) {
 
 void ItemSlot::Show(const Thing& shown) {
     thing = shown;
-    int kind = thing.Kind();
     if (companionSign) companionSign->SetActive(thing.accessoryData && thing.accessoryData->IsForCompanion());
     for (auto& text : {itemUpgradeText, itemCountText, itemLevelText, requiredLevelText}) Write(text, "");
-    if (auto piece = thing.Piece()) {
+    if (auto piece = thing.Piece())
         ShowPiece(*piece);
-    } else if (auto& accessory = thing.accessoryData) {
-        ShowStars(0);
-        Draw(backgroundImage, Resource(AccessoryItem::GetBackgroundString(accessory->Grade)));
-        ShowUpgrade(accessory->ItemUpgradeLevel, accessory->itemMaxUpgradeLevel);
-    } else if (auto& companion = thing.petItemData) {
-        ShowStars(int(companion->petGrade));
-        Draw(backgroundImage, Frame(int(companion->petGrade)));
-        ShowUpgrade(companion->petStrengthenLevel, companion->petMaxStrengthenLevel);
-    } else {
-        ShowStars(0);
-        int grade = thing.itemData ? int(thing.itemData->itemGrade) : plainGrade;
-        Draw(backgroundImage, thing ? Frame(grade) : Sprite());
-        if (thing) SetItemCount(thing.Count());
-        if (itemCountText && !itemCountText->text.empty()) itemCountText->text.insert(0, "x");
-    }
-    SetItemImage(kind, thing.Name(), GameInformation::CharacterPlayer);
+    else if (thing.accessoryData)
+        ShowAccessory(*thing.accessoryData);
+    else if (thing.petItemData)
+        ShowCompanion(*thing.petItemData);
+    else
+        ShowStack();
+    SetItemImage(thing.Kind(), thing.Name(), GameInformation::CharacterPlayer);
+}
+
+void ItemSlot::ShowAccessory(const AccessoryItem& accessory) {
+    ShowStars(0);
+    Draw(backgroundImage, Resource(AccessoryItem::GetBackgroundString(accessory.Grade)));
+    ShowUpgrade(accessory.ItemUpgradeLevel, accessory.itemMaxUpgradeLevel);
+}
+
+void ItemSlot::ShowCompanion(const PetItem& companion) {
+    int grade = int(companion.petGrade);
+    ShowStars(grade);
+    Draw(backgroundImage, Frame(grade));
+    ShowUpgrade(companion.petStrengthenLevel, companion.petMaxStrengthenLevel);
+}
+
+void ItemSlot::ShowStack() {
+    int grade = thing.itemData ? int(thing.itemData->itemGrade) : plainGrade;
+    ShowStars(0);
+    Draw(backgroundImage, thing ? Frame(grade) : Sprite());
+    if (thing) SetItemCount(thing.Count());
+    if (itemCountText && !itemCountText->text.empty()) itemCountText->text.insert(0, "x");
 }
 
 static constexpr struct {

@@ -43,6 +43,9 @@ protected:
     void ShowFoot(bool isShown);  // stars and numbers along the foot, which give way to a word such as "Selected"
 
 private:
+    void ShowAccessory(const AccessoryItem& accessory);
+    void ShowCompanion(const PetItem& companion);
+    void ShowStack();  // a consumable or material; without a thing, clears the cell
     void ShowPiece(const EquipmentItem& piece);
     void ShowCostume(const EquipmentItem& piece);
     void ShowPieceOfFamily(const EquipmentItem& piece);

@@ -60,34 +60,40 @@ static void PlaceAt(Node& widget, float x, float top) {
                     .sizeDelta = widget.Size()});
 }
 
+bool ItemViewer::IsInView(const Row& row) const {
+    const Row& first = rows[firstDrawnRow];
+    float firstEnd = first.top + first.height;  // of the first row, maybe only the end is in view
+    return row.top < firstEnd + node->Size().y;
+}
+
 void ItemViewer::Draw() {
     firstDrawnRow = FirstVisibleRow();
-    float cellWidth = cellPattern->Size().x, height = node->Size().y;
-    auto isVisible = [&](const Row& row) {
-        const Row& first = rows[firstDrawnRow];
-        float firstEnd = first.top + first.height;  // of the first row, maybe only the end is in view
-        return row.top < firstEnd + height;
-    };
-    int usedCells = 0, usedTitles = 0;
-    for (int i = firstDrawnRow; i < rows.Count() && isVisible(rows[i]); i++) {
-        const Row& row = rows[i];
-        auto& block = blocks[row.block];
-        if (row.first == titleRow) {
-            Text& title = *Title(usedTitles);
-            usedTitles++;
-            title.text = Localization::Localize(block.title);
-            PlaceAt(*title.node, 0, row.top);
-            continue;
-        }
-        for (int column = 0; column < std::min(columns, block.things.Count() - row.first); column++) {
-            ItemSlotForDim& cell = *Cell(usedCells);
-            usedCells++;
-            DrawCell(cell, block.things[row.first + column]);
-            PlaceAt(*cell.node, float(column) * (cellWidth + gap), row.top);
-        }
-    }
+    usedCells = usedTitles = 0;
+    for (int i = firstDrawnRow; i < rows.Count() && IsInView(rows[i]); i++)
+        if (rows[i].first == titleRow)
+            DrawTitle(rows[i]);
+        else
+            DrawThings(rows[i]);
     for (int i = usedCells; i < cells.Count(); i++) cells[i]->SetActive(false);
     for (int i = usedTitles; i < titles.Count(); i++) titles[i]->node->SetActive(false);
+}
+
+void ItemViewer::DrawTitle(const Row& row) {
+    Text& title = *Title(usedTitles);
+    usedTitles++;
+    title.text = Localization::Localize(blocks[row.block].title);
+    PlaceAt(*title.node, 0, row.top);
+}
+
+void ItemViewer::DrawThings(const Row& row) {
+    auto& things = blocks[row.block].things;
+    float columnWidth = cellPattern->Size().x + gap;
+    for (int column = 0; column < std::min(columns, things.Count() - row.first); column++) {
+        ItemSlotForDim& cell = *Cell(usedCells);
+        usedCells++;
+        DrawCell(cell, things[row.first + column]);
+        PlaceAt(*cell.node, float(column) * columnWidth, row.top);
+    }
 }
 
 void ItemViewer::DrawCell(ItemSlotForDim& cell, const Thing& thing) const {

@@ -36,6 +36,9 @@ private:
     void Draw();
     void ScrollTo(float top);
     int FirstVisibleRow() const;
+    bool IsInView(const Row& row) const;
+    void DrawTitle(const Row& row);
+    void DrawThings(const Row& row);
     void DrawCell(ItemSlotForDim& cell, const Thing& thing) const;
     // Both show the cell or title with this index, and make it if there is none yet.
     Ref<ItemSlotForDim> Cell(int index);
@@ -45,5 +48,6 @@ private:
     List<Row> rows;
     List<Ref<ItemSlotForDim>> cells;
     List<Ref<Text>> titles;
+    int usedCells = 0, usedTitles = 0;  // how many of them show something
     int columns = 1, firstDrawnRow = -1;
 };
