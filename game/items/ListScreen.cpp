@@ -45,6 +45,14 @@ void ListScreen::ReloadInBackground() {
 
 TaskOf<bool> ListScreen::Load(int) { co_return true; }
 
+struct ListScreen::LoadingMark {  // stays until the load ends, also by an exception
+    Ref<ListScreen> screen;
+    explicit LoadingMark(ListScreen& loading) : screen(&loading) { loading.isLoading = true; }
+    ~LoadingMark() {
+        if (screen.StillExists()) screen->isLoading = false;
+    }
+};
+
 // Only one load runs at a time. If another tab is requested meanwhile, it is loaded next.
 Task ListScreen::LoadRequestedTab() {
     isRequestWaiting = true;
@@ -52,26 +60,24 @@ Task ListScreen::LoadRequestedTab() {
         co_await Until([this] { return !isLoading; });
         co_return;
     }
-    struct LoadingEnds {
-        Ref<ListScreen> screen;
-        ~LoadingEnds() {
-            if (screen.StillExists()) screen->isLoading = false;
-        }
-    } withThisTask{this};
-    isLoading = true;
+    LoadingMark mark(*this);
     while (std::exchange(isRequestWaiting, false)) {
         int next = requestedTab;
         bool isLoaded = co_await Load(next);
         if (!Ref(this)) co_return;  // the answer has closed the panel
-        if (isLoaded) anew = false;
-        if (std::exchange(isAnswerOutdated, false)) anew = true;
-        if (isLoaded)
-            ShowLoadedTab(next);
-        else if (requestedTab == next)
-            requestedTab = tab;  // back to the tab that is still shown
+        UseAnswer(next, isLoaded);
     }
     MarkChosenButton(tabs, tab);
     UIScreenManager::Redraw();
+}
+
+void ListScreen::UseAnswer(int askedTab, bool isLoaded) {
+    if (isLoaded) anew = false;
+    if (std::exchange(isAnswerOutdated, false)) anew = true;
+    if (isLoaded)
+        ShowLoadedTab(askedTab);
+    else if (requestedTab == askedTab)
+        requestedTab = tab;  // back to the tab that is still shown
 }
 
 void ListScreen::ShowLoadedTab(int loadedTab) {

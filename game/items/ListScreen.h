@@ -33,7 +33,9 @@ protected:
     bool anew = true;
 
 private:
+    struct LoadingMark;
     Task LoadRequestedTab();
+    void UseAnswer(int askedTab, bool isLoaded);
     void ShowLoadedTab(int loadedTab);
     void ForgetLoadedData();
     int requestedTab = 0;

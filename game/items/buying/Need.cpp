@@ -56,26 +56,26 @@ double ChanceWithSmithSkill(SmithSkill skill, double baseChance) {
 
 // --- Buying
 
+static TaskOf<Answer> AskShopFor(const List<Need>& needs) {
+    List<int> products, counts;
+    for (auto& need : needs) {
+        if (need.count <= 0) continue;
+        products.Add(need.ShopProductId());
+        counts.Add(need.count);
+    }
+    constexpr int darkCostumeStone = 101;  // this product is bought by the mall's own request
+    auto& shop = ServerFunction::Shop();
+    if (products.Count() > 1) return shop.BuyItemNoItemMallMulti(products, counts);
+    if (products[0] == darkCostumeStone) return shop.Buy(products[0], counts[0]);
+    return shop.BuyItemNoItemMall(products[0], counts[0]);
+}
+
 TaskOf<bool> BuyMissingMaterials(List<Need> needs) {
     if (GameInformation::PlayerGem() < PriceOf(needs)) {
         ServerFunction::Error::DiamondErrorPopup();
         co_return false;
     }
-    List<int> products, counts;
-    for (auto& need : needs)
-        if (need.count > 0) {
-            products.Add(need.ShopProductId());
-            counts.Add(need.count);
-        }
-    constexpr int darkCostumeStone = 101;  // this product is bought by the mall's own request
-    auto& shop = ServerFunction::Shop();
-    Answer answer;
-    if (products.Count() > 1)
-        answer = co_await shop.BuyItemNoItemMallMulti(products, counts);
-    else if (products[0] == darkCostumeStone)
-        answer = co_await shop.Buy(products[0], counts[0]);
-    else
-        answer = co_await shop.BuyItemNoItemMall(products[0], counts[0]);
+    Answer answer = co_await AskShopFor(needs);
     if (answer) SoundManager::PlaySFX("BuySell");
     co_return bool(answer);
 }

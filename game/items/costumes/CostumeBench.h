@@ -74,6 +74,8 @@ protected:
     void Draw(const List<Thing>& pieces) override;
     Task CarryOutWork(List<Thing> pieces) override;
     Task StartChangingOption(Thing aura, bool cancel);  // cancel: takes the last change back
+    struct Request ChangeRequest(int aura, bool cancel) const;
+    Task OfferToTakeBack(Thing aura, std::string newBonuses);
     void ChooseScroll();
     bool usesLowGradeScroll = false;
     int lastScrollId = 0;  // the id of the last change's scroll, which also takes it back

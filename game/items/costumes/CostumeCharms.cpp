@@ -150,31 +150,38 @@ Task BlackSmithAuraOptionChangeScreen::CarryOutWork(List<Thing> pieces) {
     constexpr bool cancel = false;
     co_await StartChangingOption(pieces[0], cancel);
 }
+Request BlackSmithAuraOptionChangeScreen::ChangeRequest(int aura, bool cancel) const {
+    return {.script = "Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange",
+            .root = "costumeOptionChange",
+            .form = Numbers({{"itemId", aura}, {"charmId", lastScrollId}, {"cancel", cancel}}),
+            .bags = bagsChanged};
+}
+
 // `cancel` takes the last change back, with the scroll that made it.
 Task BlackSmithAuraOptionChangeScreen::StartChangingOption(Thing aura, bool cancel) {
     Thing before = aura.Copy();
     bool canBeTakenBack = !usesLowGradeScroll;  // a change made with a low scroll is final
     if (!cancel) lastScrollId = OwnedCharmId((usesLowGradeScroll ? low : high).kind);
-    Answer answer =
-        co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange",
-                      .root = "costumeOptionChange",
-                      .form = Numbers({{"itemId", before.Id()}, {"charmId", lastScrollId}, {"cancel", cancel}}),
-                      .bags = bagsChanged});
+    Answer answer = co_await Ask(ChangeRequest(before.Id(), cancel));
     if (!answer) co_return;
     ChooseScroll();
     if (cancel) co_return;
+
     Thing after = Thing::Find(before.Kind(), before.Id());
-    std::string changed = after ? Bonuses(*after.armorItemData) : "";
+    std::string newBonuses = after ? Bonuses(*after.armorItemData) : "";
     co_await ShowResult("CostumeResultPanel", {.before = before,
                                                .after = after,
                                                .beforeText = Bonuses(*before.armorItemData),
-                                               .afterText = changed,
+                                               .afterText = newBonuses,
                                                .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
-    if (!canBeTakenBack) co_return;
+    if (canBeTakenBack) co_await OfferToTakeBack(before, newBonuses);
+}
+
+Task BlackSmithAuraOptionChangeScreen::OfferToTakeBack(Thing aura, std::string newBonuses) {
     co_await Until([] { return !UIScreenManager::Instance()->IsVisible("CostumeResultPanel"); });
-    std::string question = changed + "\n\n" + Localization::Localize("Do you want to apply it?");
+    std::string question = newBonuses + "\n\n" + Localization::Localize("Do you want to apply it?");
     if (co_await DynamicYesNoConfirmationScreen::AskYesNo(question)) co_return;
-    constexpr bool takeBack = true;
+    constexpr bool cancel = true;
     if (co_await DynamicYesNoConfirmationScreen::AskYesNo("Are you sure you want to cancel the change?"))
-        co_await StartChangingOption(Thing::Find(before.Kind(), before.Id()), takeBack);
+        co_await StartChangingOption(Thing::Find(aura.Kind(), aura.Id()), cancel);
 }

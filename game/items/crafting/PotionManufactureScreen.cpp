@@ -53,25 +53,35 @@ void PotionManufactureScreen::OnClickManufacture() {
     StartTask(Work(Brew()));
 }
 
-Task PotionManufactureScreen::Brew() {
-    constexpr int firstPotion = 14;  // its number in the server's answer; the others follow in this order
+static Result FailedBrew() {
+    auto& [first, second] = needed;
+    return {.success = false,
+            .before = MaterialForDisplay(first.name, first.needed),
+            .after = MaterialForDisplay(second.name, second.needed),
+            .beforeText = Localization::LocalizeItemName(first.name),
+            .afterText = Localization::LocalizeItemName(second.name),
+            .loss = "The herbs boiled away."};
+}
+
+static Thing BrewedPotion(int number) {  // empty for an unknown number
+    constexpr int firstNumber = 14;      // the others follow in this order
     static constexpr const char* potions[] = {"Superlative Potion(HP)", "Superlative Potion(MP)",
                                               "Blessed Potion(Gold)", "Blessed Potion(Exp)"};
-    Answer answer = co_await ServerFunction::BlackSmith().ManuFacturingPotion();
-    if (answer.code == BlackSmith_Instance::potionFailedCode)
-        co_await ShowResult("CraftResultPanel", {.success = false,
-                                                 .before = MaterialForDisplay(needed[0].name, needed[0].needed),
-                                                 .after = MaterialForDisplay(needed[1].name, needed[1].needed),
-                                                 .beforeText = Localization::LocalizeItemName(needed[0].name),
-                                                 .afterText = Localization::LocalizeItemName(needed[1].name),
-                                                 .loss = "The herbs boiled away."});
-    if (!answer) co_return;
-    int which = answer.data["Potion"].AsInt() - firstPotion;
-    if (which < 0 || which >= int(std::size(potions))) co_return;
+    int index = number - firstNumber;
+    if (index < 0 || index >= int(std::size(potions))) return {};
     auto potion = Shared<Item>::New();
-    potion->itemName = potions[which];
+    potion->itemName = potions[index];
     potion->itemCount = 1;
-    co_await ShowResult("CraftResultPanel", {.after = Thing::Of(potion)});
+    return Thing::Of(potion);
+}
+
+Task PotionManufactureScreen::Brew() {
+    Answer answer = co_await ServerFunction::BlackSmith().ManuFacturingPotion();
+    if (answer.code == BlackSmith_Instance::potionFailedCode) co_await ShowResult("CraftResultPanel", FailedBrew());
+    if (!answer) co_return;
+    Thing potion = BrewedPotion(answer.data["Potion"].AsInt());
+    if (!potion) co_return;
+    co_await ShowResult("CraftResultPanel", {.after = potion});
     if (auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel"))
         bag->OpenTab(ItemSlot::Consumable);
 }

@@ -33,33 +33,42 @@ void DynamicGetMulitItemViewScreen::SetItemList(int index, const Reward& reward)
     slotObjArray[index]->SetLocalScale({});  // `StartSlotAnim` lets it grow
 }
 
-Task DynamicGetMulitItemViewScreen::StartOpenItemCoroutine() {
-    Ref<Component> self = this;  // the task may outlive the panel, because another object runs it
-    auto closed = [&] { return !self; };
-    co_await NextFrame();
-    if (closed()) co_return;
-    if (!setSound.empty()) SoundManager::PlaySFX(setSound);
-    if (!setAnimName.empty() && animation->State()) {
-        animation->node->SetActive(true);
-        constexpr int track = 0;
-        constexpr bool loops = false;
-        animation->State()->Set(track, setAnimName, loops);
-        constexpr float shownEarlier = .3f;  // the rewards come before the animation has quite ended
-        co_await Seconds(std::max(0.f, animation->Duration(setAnimName) - shownEarlier));
-        if (closed()) co_return;
-        animation->node->SetActive(false);
-    }
+Task DynamicGetMulitItemViewScreen::PlayOpening() {
+    constexpr int track = 0;
+    constexpr bool loops = false;
+    constexpr float shownEarlier = .3f;  // the rewards come before the animation has quite ended
+    animation->node->SetActive(true);
+    animation->State()->Set(track, setAnimName, loops);
+    co_await Seconds(std::max(0.f, animation->Duration(setAnimName) - shownEarlier));
+}
+
+void DynamicGetMulitItemViewScreen::ShowPanels() {
     if (useGauge) {
         gaugePanel->SetActive(true);
         StartTask(StartGaugeAnim());
     }
     slotPanel->SetActive(true);
     closeBtn->SetActive(true);
+}
+
+Task DynamicGetMulitItemViewScreen::StartOpenItemCoroutine() {
+    Ref<Component> self = this;  // the task may outlive the panel, because another object runs it
+    co_await NextFrame();
+    if (!self) co_return;
+    if (!setSound.empty()) SoundManager::PlaySFX(setSound);
+    bool hasOpening = !setAnimName.empty() && animation->State();
+    if (hasOpening) {
+        co_await PlayOpening();
+        if (!self) co_return;
+        animation->node->SetActive(false);
+    }
+    ShowPanels();
+    constexpr double untilNextReward = .1;
     for (int i = 0; i < slotObjArray.Count(); i++) {
         if (!slotObjArray[i]->IsActiveIgnoringParents()) continue;
         StartTask(StartSlotAnim(i));
-        co_await Seconds(.1);  // the rewards come one after another
-        if (closed()) co_return;
+        co_await Seconds(untilNextReward);
+        if (!self) co_return;
     }
 }
 

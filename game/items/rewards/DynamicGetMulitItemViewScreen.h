@@ -21,6 +21,8 @@ public:
     void OnBack() override;
 
 private:
+    Task PlayOpening();
+    void ShowPanels();
     Task StartSlotAnim(int index);
     Task StartGaugeAnim();
     std::string setAnimName, setSound;

@@ -114,41 +114,52 @@ Reward Reward::Of(Numbering code, int kindCode, std::string name, std::int64_t c
 
 // --- Drawing
 
+template <class Piece>
+static Shared<Piece> PieceOf(const Reward& reward) {
+    auto piece = Shared<Piece>::New();
+    piece->itemName = reward.name;
+    piece->itemGrade = ItemGrade(reward.stars);
+    piece->itemLevel = reward.level;
+    piece->displayType = reward.display;
+    piece->requiredExp = 1;  // with 0, a new piece would look fully reforged
+    piece->itemUpgradeLevel = reward.upgrade;
+    piece->itemMaxUpgradeLevel = reward.maxUpgrades;
+    return piece;
+}
+static Shared<ArmorItem> CostumeOf(const Reward& reward) {
+    auto costume = PieceOf<ArmorItem>(reward);
+    costume->isCostume = true;
+    return costume;
+}
+static Shared<PetItem> CompanionOf(const Reward& reward) {
+    auto companion = Shared<PetItem>::New();
+    companion->petName = reward.name;
+    companion->petGrade = PetItem::PetGrade(reward.stars);
+    companion->petStrengthenLevel = std::max(reward.display, reward.upgrade);
+    companion->petMaxStrengthenLevel = 5;
+    return companion;
+}
+static Shared<AccessoryItem> AccessoryOf(const Reward& reward) {
+    auto accessory = Shared<AccessoryItem>::New();
+    accessory->ItemName = reward.name;
+    accessory->ItemUpgradeLevel = reward.upgrade;
+    accessory->SetGrade(AccessoryItem::AccessoryGrade(std::max(reward.stars, 1)));
+    return accessory;
+}
+
+// Returns a thing as it will look in the bag. An empty one: the reward is shown by its picture alone.
 static Thing AsThing(const Reward& reward) {
-    auto fill = [&](auto piece) {
-        piece->itemName = reward.name;
-        piece->itemGrade = ItemGrade(reward.stars);
-        piece->itemLevel = reward.level;
-        piece->displayType = reward.display;
-        piece->requiredExp = 1;  // with 0, a new piece would look fully reforged
-        piece->itemUpgradeLevel = reward.upgrade;
-        piece->itemMaxUpgradeLevel = reward.maxUpgrades;
-        return piece;
-    };
     switch (reward.kind) {
         case ItemSlot::Weapon:
-            return Thing::Of(fill(Shared<WeaponItem>::New()));
+            return Thing::Of(PieceOf<WeaponItem>(reward));
+        case ItemSlot::Armor:
+            return Thing::Of(PieceOf<ArmorItem>(reward));
         case ItemSlot::Costume:
-        case ItemSlot::Armor: {
-            auto piece = fill(Shared<ArmorItem>::New());
-            piece->isCostume = reward.kind == ItemSlot::Costume;
-            return Thing::Of(piece);
-        }
-        case ItemSlot::Companion: {
-            auto companion = Shared<PetItem>::New();
-            companion->petName = reward.name;
-            companion->petGrade = PetItem::PetGrade(reward.stars);
-            companion->petStrengthenLevel = std::max(reward.display, reward.upgrade);
-            companion->petMaxStrengthenLevel = 5;
-            return Thing::Of(companion);
-        }
-        case ItemSlot::Accessory: {
-            auto accessory = Shared<AccessoryItem>::New();
-            accessory->ItemName = reward.name;
-            accessory->ItemUpgradeLevel = reward.upgrade;
-            accessory->SetGrade(AccessoryItem::AccessoryGrade(std::max(reward.stars, 1)));
-            return Thing::Of(accessory);
-        }
+            return Thing::Of(CostumeOf(reward));
+        case ItemSlot::Companion:
+            return Thing::Of(CompanionOf(reward));
+        case ItemSlot::Accessory:
+            return Thing::Of(AccessoryOf(reward));
         default:
             return {};
     }
