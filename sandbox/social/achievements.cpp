@@ -41,25 +41,26 @@ bool HasAchievementReward(Counters& counters) {
     return false;
 }
 
-static void AnswerWithAchievements(ScriptCall& call, Deal& deal) {
-    for (auto& one : achievements) {
-        Json row;
-        row["comment"] = one.text;
-        row["achievementId"] = one.id;
-        row["navigationId"] = one.place;
-        row["count"] = std::min(deal.counters[one.counter], one.times);
-        row["requiredCount"] = one.times;
-        row["isCompleate"] = deal.counters[Claimed(one)];
-        for (auto& amount : Prize(one).amounts) {
-            Json item;
-            item["equipmentId"] = amount.ClientItemId();
-            item["rewardCount"] = amount.For(deal.character).count;
-            item["inventoryType"] = 0;
-            item["equipmentName"] = amount.Name();
-            row["itemList"].Add(std::move(item));
-        }
-        call.answer["list"].Add(std::move(row));
+static Json AchievementToJson(Deal& deal, const Achievement& one) {
+    Json row;
+    row["comment"] = one.text;
+    row["achievementId"] = one.id;
+    row["navigationId"] = one.place;
+    row["count"] = std::min(deal.counters[one.counter], one.times);
+    row["requiredCount"] = one.times;
+    row["isCompleate"] = deal.counters[Claimed(one)];
+    for (auto& amount : Prize(one).amounts) {
+        Json item;
+        item["equipmentId"] = amount.ClientItemId();
+        item["rewardCount"] = amount.For(deal.character).count;
+        item["inventoryType"] = 0;
+        item["equipmentName"] = amount.Name();
+        row["itemList"].Add(std::move(item));
     }
+    return row;
+}
+static void AnswerWithAchievements(ScriptCall& call, Deal& deal) {
+    for (auto& one : achievements) call.answer["list"].Add(AchievementToJson(deal, one));
     call.answer["achieve"] = HasAchievementReward(deal.counters) ? 1 : 0;
 }
 
@@ -116,45 +117,52 @@ SCRIPT("Achievement/Achievement_Notification", "") {
     if (call.plain.empty()) call.plain = "0";
 }
 
-// Answers with lists separated by "|". Each has one value for every achievement, separated by ",".
-SCRIPT("Achievement/Version3/Character_AchievementList", "") {
-    enum Field { Id, Name, Description, Now, Most, State, Place, FirstReward, Fields = 22 };
-    enum RewardField { Currency, Item, Count, Stars, Level, RewardFields };
-    constexpr int gold = 1;
-    constexpr int gems = 2;
+enum Field { Id, Name, Description, Now, Most, State, Place, FirstReward, FieldCount = 22 };
+using Fields = std::array<std::string, FieldCount>;
+
+// Writes one of the three rewards that each achievement can have. `amount` null: there is none.
+static void WriteReward(Fields& fields, std::size_t index, const Amount* amount) {
+    enum RewardField { Currency, Item, Count, Stars, Level, RewardFieldCount };
+    constexpr int gold = 1, gems = 2;
+    const std::size_t first = FirstReward + index * RewardFieldCount;
+    if (amount) {
+        fields[first + Currency] = std::to_string(amount->kind == Gems ? gems : gold);
+        fields[first + Count] = std::to_string(amount->count);
+    }
+    fields[first + Stars] = "0";
+    fields[first + Level] = "0";
+}
+
+static Fields FieldsOf(Deal& deal, const Achievement& one) {
     constexpr int worldMap = 1;
+    constexpr const char *open = "0", *claimed = "2";
+    constexpr std::size_t maxRewards = 3;
+    Fields fields;
+    fields[Id] = std::to_string(one.id);
+    fields[Name] = one.text;
+    fields[Now] = std::to_string(deal.counters[one.counter]);
+    fields[Most] = std::to_string(one.times);
+    fields[State] = deal.counters[Claimed(one)] ? claimed : open;
+    fields[Place] = std::to_string(worldMap);
+    std::vector<Amount> prizes = Prize(one).amounts;
+    for (auto& prize : prizes) prize = prize.For(deal.character);
+    for (std::size_t i = 0; i < maxRewards; i++) WriteReward(fields, i, i < prizes.size() ? &prizes[i] : nullptr);
+    return fields;
+}
+
+// Answers with a list for each field, separated by "|". It has the values of all achievements, separated by ",".
+SCRIPT("Achievement/Version3/Character_AchievementList", "") {
     Deal deal(call);
-    std::array<std::string, Fields> lists;
-    auto add = [&](int list, std::string value) {
-        std::erase(value, ',');
-        lists[std::size_t(list)] += value + ",";
-    };
+    Fields lists;
     for (auto& one : achievements) {
-        add(Id, std::to_string(one.id));
-        add(Name, one.text);
-        add(Description, "");
-        add(Now, std::to_string(deal.counters[one.counter]));
-        add(Most, std::to_string(one.times));
-        add(State, deal.counters[Claimed(one)] ? "2" : "0");
-        add(Place, std::to_string(worldMap));
-        auto prize = Prize(one).amounts;
-        for (std::size_t i = 0; i < 3; i++) {
-            const int reward = FirstReward + int(i) * RewardFields;
-            std::string currency, count;
-            if (i < prize.size()) {
-                Amount amount = prize[i].For(deal.character);
-                currency = std::to_string(amount.kind == Gems ? gems : gold);
-                count = std::to_string(amount.count);
-            }
-            add(reward + Currency, currency);
-            add(reward + Item, "");
-            add(reward + Count, count);
-            add(reward + Stars, "0");
-            add(reward + Level, "0");
+        Fields values = FieldsOf(deal, one);
+        for (std::size_t field = 0; field < FieldCount; field++) {
+            std::erase(values[field], ',');
+            lists[field] += values[field] + ",";
         }
     }
     for (auto& list : lists) {
-        list.pop_back();
+        list.pop_back();  // the comma after the last value
         call.plain += (call.plain.empty() ? "" : "|") + list;
     }
 }

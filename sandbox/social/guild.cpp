@@ -109,27 +109,29 @@ constexpr BuffKind kinds[] = {{"buff_attack", "Guild attack", 101},
 constexpr int maxBuffLevel = 5, series = 10000, diamondsPerLevel = 500, pointsPerLevel = 100,
               chances[] = {100, 90, 80, 70, 60};
 
+double BuffValue(int id, const BuffKind& kind, int level) {  // as a share; level 0: the guild has not bought it
+    return level ? Buffs::Effect(id * series + level, kind.type) / 100 : 0;
+}
+Json BuffToJson(int id, int level) {
+    const BuffKind& kind = kinds[id - 1];
+    const int next = std::min(level + 1, maxBuffLevel);
+    Json buff;
+    buff["iconSpriteName"] = kind.icon;
+    buff["id"] = id;
+    buff["comment"] = kind.comment;
+    buff["level"] = level;
+    buff["nextLevel"] = next;
+    buff["chance"] = chances[next - 1];
+    buff["dia_price"] = diamondsPerLevel * next;
+    buff["point_price"] = pointsPerLevel * next;
+    buff["value"] = BuffValue(id, kind, level);
+    buff["nextValue"] = BuffValue(id, kind, next);
+    buff["isMultiply"] = 0;
+    return buff;
+}
 Json BuffsToJson(const Guild& guild) {
     Json all = Json::Array();
-    for (int i = 0; i < int(std::size(kinds)); i++) {
-        int level = guild.buffs[std::size_t(i)], next = std::min(level + 1, maxBuffLevel), id = i + 1;
-        auto value = [&](int atLevel) {
-            return atLevel ? Buffs::Effect(id * series + atLevel, kinds[i].type) / 100 : 0;
-        };
-        Json buff;
-        buff["iconSpriteName"] = kinds[i].icon;
-        buff["id"] = id;
-        buff["comment"] = kinds[i].comment;
-        buff["level"] = level;
-        buff["nextLevel"] = next;
-        buff["chance"] = chances[next - 1];
-        buff["dia_price"] = diamondsPerLevel * next;
-        buff["point_price"] = pointsPerLevel * next;
-        buff["value"] = value(level);
-        buff["nextValue"] = value(next);
-        buff["isMultiply"] = 0;
-        all.Add(std::move(buff));
-    }
+    for (int id = 1; id <= int(std::size(kinds)); id++) all.Add(BuffToJson(id, guild.buffs[std::size_t(id) - 1]));
     return all;
 }
 
@@ -193,28 +195,36 @@ void AnswerWithMembers(ScriptCall& call, const std::vector<GuildMember>& members
     }
 }
 
+struct GuildRanks {
+    int byLevel = 1, byPower = 1;
+};
+GuildRanks RanksOf(Store& store, const Guild& guild) {
+    const double power = PowerOf(store, guild);
+    GuildRanks ranks;
+    for (auto& other : store.All<Guild>()) {
+        if (other.level > guild.level) ranks.byLevel++;
+        if (other.id != guild.id && PowerOf(store, other) > power) ranks.byPower++;
+    }
+    return ranks;
+}
+
 void AnswerWithGuild(ScriptCall& call, const Guild& guild) {
-    auto members = Guilds::MembersOf(call.store, guild);
+    const auto members = Guilds::MembersOf(call.store, guild);
+    const GuildRanks ranks = RanksOf(call.store, guild);
+    const Character asker = Players::CharacterInPlay(call, Players::Of(call));
     Json& info = call.answer["info"];
     AnswerWithSummary(info, guild, members);
-    int levelRank = 1, powerRank = 1;
-    double power = PowerOf(call.store, guild);
-    for (auto& other : call.store.All<Guild>()) {
-        if (other.level > guild.level) levelRank++;
-        if (other.id != guild.id && PowerOf(call.store, other) > power) powerRank++;
-    }
     info["id"] = guild.id;
     info["point"] = guild.points;
     info["dia"] = guild.diamonds;
     info["introduce"] = guild.introduce;
     info["joinType"] = guild.joinType;
-    info["levelRank"] = levelRank;
-    info["powerRank"] = powerRank;
+    info["levelRank"] = ranks.byLevel;
+    info["powerRank"] = ranks.byPower;
     info["exp"] = guild.experience;
     info["requiedExp"] = 100 * guild.level;
-    Character character = Players::CharacterInPlay(call, Players::Of(call));
-    info["hasApplied"] = HasApplied(guild, character) ? 1 : 0;
-    AnswerWithAttendanceReward(call, character);
+    info["hasApplied"] = HasApplied(guild, asker) ? 1 : 0;
+    AnswerWithAttendanceReward(call, asker);
     AnswerWithMembers(call, members);
     call.answer["buff"] = BuffsToJson(guild);
 }
@@ -278,18 +288,24 @@ Character Target(ScriptCall& call, const Guild& guild, GuildMember& member) {
 
 // --- Founding, finding and joining a guild
 
-SCRIPT("Guild/guildCreate", "guildCreate") {
-    constexpr int price = 5000, minNameLetters = 2, maxNameLetters = 12, maxBytesPerLetter = 4;
-    Deal deal(call);
-    std::string name = RequestedText(call, "guildName", maxNameLetters * maxBytesPerLetter), introduce = Notice(call);
+constexpr int maxNameLetters = 12;
+static bool IsValidName(const std::string& name) {
+    constexpr int minNameLetters = 2;
     auto beginsLetter = [](char byte) { return (byte & 0xC0) != 0x80; };  // in UTF-8
-    auto letters = std::ranges::count_if(name, beginsLetter);
-    bool isPlain = engine::ToCleanSingleLine(name) == name && name.find('<') == name.npos;
-    if (letters < minNameLetters || letters > maxNameLetters || !isPlain || call.Field("emblem").empty())
-        call.Refuse(Empty);
+    const auto letters = std::ranges::count_if(name, beginsLetter);
+    const bool isPlain = engine::ToCleanSingleLine(name) == name && name.find('<') == name.npos;
+    return letters >= minNameLetters && letters <= maxNameLetters && isPlain;
+}
+
+SCRIPT("Guild/guildCreate", "guildCreate") {
+    constexpr int price = 5000, maxBytesPerLetter = 4;
+    Deal deal(call);
+    const std::string name = RequestedText(call, "guildName", maxNameLetters * maxBytesPerLetter);
+    const std::string introduce = Notice(call);
+    if (!IsValidName(name) || call.Field("emblem").empty()) call.Refuse(Empty);
     if (Guilds::Of(call.store, deal.character)) call.Refuse(AlreadyInGuild);
-    for (auto& other : call.store.All<Guild>())
-        if (other.name == name) call.Refuse(NameTaken);
+    const auto others = call.store.All<Guild>();
+    if (std::ranges::count(others, name, &Guild::name)) call.Refuse(NameTaken);
     deal.Pay(price);
     Guild guild = Guilds::Found(call.store, name, deal.character);
     guild.introduce = introduce;
@@ -310,31 +326,41 @@ SCRIPT("Guild/guildInfo", "guildInfo") {
     call.answer["info"]["pause"] = own.guild.ofVillagers ? 0 : daysBetweenGuilds;
 }
 
-SCRIPT("Guild/guildList", "guildList") {
-    Character character = Players::CharacterInPlay(call, Players::Of(call));
-    auto own = Guilds::Of(call.store, character);
-    auto all = call.store.All<Guild>();
-    std::string wanted = ToLowerCase(call.Field("guildName"));
+// Sorts the guilds by this number if the player wants it. `order`: 0 no, 1 the lowest first, 2 the highest first.
+static void SortIfWanted(std::vector<Guild>& guilds, int order, int Guild::*number) {
+    constexpr int unsorted = 0, lowestFirst = 1;
+    if (order == unsorted) return;
+    if (order == lowestFirst)
+        std::ranges::stable_sort(guilds, std::less(), number);
+    else
+        std::ranges::stable_sort(guilds, std::greater(), number);
+}
+
+// Returns the guilds that the player searches: by a part of their name, and only open or closed ones.
+static std::vector<Guild> RequestedGuilds(ScriptCall& call) {
     constexpr int open = 1, closed = 2;
+    const std::string wantedName = ToLowerCase(call.Field("guildName"));
     const int wantedKind = call.Number("joinPossible");  // 0: all guilds
-    std::erase_if(all, [&](const Guild& guild) {
+    auto guilds = call.store.All<Guild>();
+    std::erase_if(guilds, [&wantedName, wantedKind](const Guild& guild) {
         const int otherKind = guild.joinType == 1 ? closed : open;
-        return wantedKind == otherKind || ToLowerCase(guild.name).find(wanted) == std::string::npos;
+        return wantedKind == otherKind || ToLowerCase(guild.name).find(wantedName) == std::string::npos;
     });
-    auto sort = [&](int order, auto key) {
-        constexpr int unsorted = 0, ascending = 1;
-        if (order == unsorted) return;
-        std::ranges::stable_sort(
-            all, [&](auto& a, auto& b) { return order == ascending ? key(a) < key(b) : key(b) < key(a); });
-    };
-    sort(call.Number("levelSort"), [](const Guild& guild) { return guild.level; });
-    sort(call.Number("createDateSort"), [](const Guild& guild) { return guild.id; });
+    SortIfWanted(guilds, call.Number("levelSort"), &Guild::level);
+    SortIfWanted(guilds, call.Number("createDateSort"), &Guild::id);
+    return guilds;
+}
+
+SCRIPT("Guild/guildList", "guildList") {
+    const Character character = Players::CharacterInPlay(call, Players::Of(call));
+    const auto own = Guilds::Of(call.store, character);
     call.answer["list"] = Json::Array();
     call.answer["inviteList"] = Json::Array();
-    for (auto& guild : all) {
+    for (auto& guild : RequestedGuilds(call)) {
         Json row;
         AnswerWithSummary(row, guild, Guilds::MembersOf(call.store, guild));
-        if (std::ranges::find(guild.invited, character.name) != guild.invited.end()) {
+        const bool isInvited = std::ranges::count(guild.invited, character.name);
+        if (isInvited) {
             Json invitation = row;
             invitation["guildId"] = guild.id;
             call.answer["inviteList"].Add(std::move(invitation));
@@ -490,57 +516,71 @@ static void SendGuildBuff(ScriptCall& call, const std::string& name, int kind, i
     guest->Emit("GUILD_BUFF_BUY", buff);
 }
 
-SCRIPT("Guild/guildBuyBuff", "guildBuyBuff") {
+// Takes the price of this level out of the guild's funds: diamonds or points, as the master has chosen.
+static void PayForBuff(ScriptCall& call, Guild& guild, int level) {
     constexpr int withDiamonds = 1;
-    Own own(call, Guilds::Master);
-    std::size_t kind = std::size_t(call.Number("id") - 1);
-    if (kind >= std::size(kinds)) call.Refuse(WrongRequest);
-    int& level = own.guild.buffs[kind];
-    if (level >= maxBuffLevel) call.Refuse(Highest);
-    int next = level + 1, before = level;
-    bool inDiamonds = call.Number("type") == withDiamonds;
-    int& fund = inDiamonds ? own.guild.diamonds : own.guild.points;
-    int price = (inDiamonds ? diamondsPerLevel : pointsPerLevel) * next;
+    const bool inDiamonds = call.Number("type") == withDiamonds;
+    int& fund = inDiamonds ? guild.diamonds : guild.points;
+    const int price = (inDiamonds ? diamondsPerLevel : pointsPerLevel) * level;
     if (fund < price) call.Refuse(inDiamonds ? TooFewDiamonds : TooFewPoints);
     fund -= price;
-    bool success = Deal(call).Luck(chances[next - 1] / 100.);
+}
+
+static void GiveBuffToMembers(ScriptCall& call, const Own& own, int id, int level) {
+    for (auto& member : Guilds::MembersOf(call.store, own.guild)) {
+        Guilds::Strengthen(call.store, member.name);
+        if (member.name != own.character.name) SendGuildBuff(call, member.name, id, level);
+    }
+}
+
+// The guild's master buys the next level of a buff, which may fail.
+SCRIPT("Guild/guildBuyBuff", "guildBuyBuff") {
+    Own own(call, Guilds::Master);
+    const int id = call.Number("id");
+    if (id < 1 || id > int(std::size(kinds))) call.Refuse(WrongRequest);
+    int& level = own.guild.buffs[std::size_t(id) - 1];
+    if (level >= maxBuffLevel) call.Refuse(Highest);
+    const int levelBefore = level, next = level + 1;
+    PayForBuff(call, own.guild, next);
+    const bool success = Deal(call).Luck(chances[next - 1] / 100.);
     if (success) level = next;
     own.Save(call);
     if (success) {
-        for (auto& member : Guilds::MembersOf(call.store, own.guild)) {
-            Guilds::Strengthen(call.store, member.name);
-            if (member.name != own.character.name) SendGuildBuff(call, member.name, int(kind) + 1, next);
-        }
+        GiveBuffToMembers(call, own, id, next);
         AnswerWithStats(call);
     }
     call.answer["guildPoint"] = std::to_string(own.guild.points);
     call.answer["guildDia"] = std::to_string(own.guild.diamonds);
     call.answer["success"] = success ? 1 : 0;
-    call.answer["iconSpriteName"] = kinds[kind].icon;
-    call.answer["buffId"] = int(kind) + 1;
-    call.answer["level"] = before;
+    call.answer["iconSpriteName"] = kinds[id - 1].icon;
+    call.answer["buffId"] = id;
+    call.answer["level"] = levelBefore;
     call.answer["nextLevel"] = next;
     call.answer["info"] = BuffsToJson(own.guild);
 }
 
 // --- Attendance, donations, news, quests
 
-SCRIPT("Guild/guildAttendance", "guildAttendance") {
-    Own own(call);
+static void CountAttendance(ScriptCall& call, Own& own) {
     Counters counters = Counters::Of(call.store, own.character);
     if (counters[Guilds::attended]) call.Refuse(AlreadyAttended);
     counters[Guilds::attended]++;
     counters.Save(call.store, own.character);
     own.member.lastDay = Today();
     own.member.contribution += attendanceContribution;
-    int gain = AttendanceGain(own.character);
+    const int gain = AttendanceGain(own.character);
     Guilds::AddExperienceAndPoints(own.guild, gain, gain);
     own.Save(call);
     Guilds::Count(call.store, own.character, Guilds::Attendances);
+}
+
+SCRIPT("Guild/guildAttendance", "guildAttendance") {
+    Own own(call);
+    CountAttendance(call, own);
     Deal deal(call);
     deal.Open({{Clears(1), {Stamina, attendanceStamina}}});
     deal.SaveAndAnswer();
-    auto guild = Guilds::Of(call.store, own.character)->first;  // read again: its quest may have brought more points
+    const Guild guild = Guilds::Of(call.store, own.character)->first;  // its quest may have brought more points
     call.answer["gold"] = deal.character.gold;
     call.answer["stamina"] = deal.character.stamina;
     call.answer["contribution"] = own.member.contribution;
@@ -621,36 +661,47 @@ EVENT("GUILD_INVITE") {
 }
 EVENT("GUILD_INVITE_CANCEL") {}  // the game has closed the popup; the invitation stays in the list
 
-static void CreateTreetopsGuild(Store& store, const Character& character) {  // the sample player `second` joins it, too
-    constexpr const char* name = "Treetops";
-    constexpr int villagers = 4, diamonds = 20'000, points = 5'000;
-    for (auto& guild : store.All<Guild>())
-        if (guild.name == name) return Guilds::Join(store, guild, character, Guilds::SubMaster);
-    Guild guild = Guilds::Found(store, name, character);
-    guild.introduce = "We meet at the mill on Saturdays.";
-    guild.level = 6;
-    guild.experience = 250;
-    guild.diamonds = diamonds;
-    guild.points = points;
-    guild.buffs = {2, 1, 0, 1, 0};
-    guild.joinType = 0;
-    auto all = Villagers::All(store);
-    std::erase_if(all, [&](const Character& one) {  // masters stay in their own guilds
+static std::vector<Character> VillagersWhoCanLeave(Store& store) {  // masters stay in their own guilds
+    auto villagers = Villagers::All(store);
+    std::erase_if(villagers, [&store](const Character& one) {
         auto own = Guilds::Of(store, one);
         return own && own->second.role == Guilds::Master;
     });
-    Guilds::AddNews(guild, "Founded", "{0} founded the guild.", character.name);
-    for (std::size_t i = 0; i < villagers; i++) {
-        const Character& member = all[all.size() - 1 - i];
+    return villagers;
+}
+
+static Guild FoundTreetops(Store& store, const char* name, const Character& master) {
+    Guild guild = Guilds::Found(store, name, master);
+    guild.introduce = "We meet at the mill on Saturdays.";
+    guild.level = 6;
+    guild.experience = 250;
+    guild.diamonds = 20'000;
+    guild.points = 5'000;
+    guild.buffs = {2, 1, 0, 1, 0};
+    guild.joinType = 0;
+    Guilds::AddNews(guild, "Founded", "{0} founded the guild.", master.name);
+    return guild;
+}
+
+// Puts the character into a guild with villagers, who are invented characters. The first one founds it.
+static void JoinTreetops(Store& store, const Character& character) {
+    constexpr const char* name = "Treetops";
+    constexpr std::size_t villagersInGuild = 4;
+    for (auto& guild : store.All<Guild>())
+        if (guild.name == name) return Guilds::Join(store, guild, character, Guilds::SubMaster);
+    const auto villagers = VillagersWhoCanLeave(store);
+    Guild guild = FoundTreetops(store, name, character);
+    for (std::size_t i = 0; i < villagersInGuild; i++) {
+        const Character& member = villagers[villagers.size() - 1 - i];  // the strongest first
         Guilds::Join(store, guild, member);
         Guilds::AddNews(guild, "New member", "{0} has joined the guild.", member.name);
     }
-    const Character& applicant = all[all.size() / 2];
+    const Character& applicant = villagers[villagers.size() / 2];
     Guilds::Leave(store, applicant);
     guild.waiting = {{int(store.NextNumber("applicant")), applicant.name}};
     Guilds::Save(store, guild);
 }
 FURNISH(rich) {
-    CreateTreetopsGuild(store, character);
+    JoinTreetops(store, character);
     Guilds::Strengthen(store, character);
 }

@@ -30,31 +30,36 @@ int TypeOf(const Look& look) {
     return 0;
 }
 
-Json LetterToJson(const Letter& letter, const Character& reader) {
-    auto rewards = Look::Of(letter.parcel, reader);
-    Json told;
-    told["mail_ID"] = letter.id;
-    told["mail_type"] = rewards.empty() ? notice : gift;
-    told["mail_isRead"] = letter.isRead ? 1 : 0;
-    told["mail_subjectTitle"] = letter.title;
-    told["mail_messageDescription"] = letter.text;
+engine::DateTime EndOf(const Letter& letter) {
     constexpr double millisecondsPerDay = 86'400'000;
-    engine::DateTime end{letter.sentAt * 1000 + std::int64_t(letter.days * millisecondsPerDay)};
-    told["mail_expiration"] = ToLocalTime(end).ToString();
-    if (rewards.empty()) told["mail_reward1_Type"] = "";
-    for (std::size_t i = 0; i < rewards.size(); i++) {
-        std::string reward = "mail_reward" + std::to_string(i + 1) + "_";
-        const Look& look = rewards[i];
-        told[reward + "Type"] = std::to_string(TypeOf(look));
-        told[reward + "Item"] = look.name;
-        told[reward + "Count"] = std::to_string(look.count);
-        told[reward + "ItemGrade"] = std::to_string(look.stars);
-        told[reward + "ReqLevel"] = std::to_string(look.level);
-        told[reward + "itemType"] = look.isRaidPiece ? "1" : "";
-        told[reward + "Upgrade"] = std::to_string(look.upgrade);
-        told[reward + "MaxUpgrade"] = std::to_string(look.maxUpgrades);
-    }
-    return told;
+    return {letter.sentAt * 1000 + std::int64_t(letter.days * millisecondsPerDay)};
+}
+
+// Adds what the letter contains as its reward with this number, from 1.
+void AddReward(Json& json, std::size_t number, const Look& look) {
+    const std::string reward = "mail_reward" + std::to_string(number) + "_";
+    json[reward + "Type"] = std::to_string(TypeOf(look));
+    json[reward + "Item"] = look.name;
+    json[reward + "Count"] = std::to_string(look.count);
+    json[reward + "ItemGrade"] = std::to_string(look.stars);
+    json[reward + "ReqLevel"] = std::to_string(look.level);
+    json[reward + "itemType"] = look.isRaidPiece ? "1" : "";
+    json[reward + "Upgrade"] = std::to_string(look.upgrade);
+    json[reward + "MaxUpgrade"] = std::to_string(look.maxUpgrades);
+}
+
+Json LetterToJson(const Letter& letter, const Character& reader) {
+    const auto rewards = Look::Of(letter.parcel, reader);
+    Json json;
+    json["mail_ID"] = letter.id;
+    json["mail_type"] = rewards.empty() ? notice : gift;
+    json["mail_isRead"] = letter.isRead ? 1 : 0;
+    json["mail_subjectTitle"] = letter.title;
+    json["mail_messageDescription"] = letter.text;
+    json["mail_expiration"] = ToLocalTime(EndOf(letter)).ToString();
+    if (rewards.empty()) json["mail_reward1_Type"] = "";
+    for (std::size_t i = 0; i < rewards.size(); i++) AddReward(json, i + 1, rewards[i]);
+    return json;
 }
 
 void AnswerWithMailbox(ScriptCall& call, bool ofAccount) {
@@ -147,36 +152,41 @@ static bool IsWelcomed(Store& store, const std::string& account) {
     return store.Get<Welcomed>(AccountKey(account)) || (!isNumber && store.Get<Welcomed>(account));
 }
 
-// Sends new characters letters with tips that the game gives nowhere else, and enough things for the first evening.
-ENTRY_PART {
-    constexpr int healthPotion = 254;
-    constexpr int shirt = 2;
-    constexpr int potions = 5;
-    constexpr int diamonds = 10;
-    constexpr int stamina = 100;
-    Store& store = call.store;
-    std::string number = std::to_string(character.number), account = Players::AccountIdOf(store, character);
-    if (!store.Get<Welcomed>(number)) {
-        store.Put(number, Welcomed{1});
-        Mails::Send(
-            store, character,
-            {.title = "What the village knows",
-             .text = "Tap somebody to talk, trade or become friends. Friends meet in the arena by pressing "
-                     "Match at the same moment, and in a raid by the same gate, without a party. The mine opens "
-                     "at level 10, market and trade at 20, the Chaos gate after stage 4-8. The coupon LANTERN, "
-                     "typed into the settings, brings a gift."});
-        Mails::Send(store, character,
-                    {.title = "Welcome to the village",
-                     .text = "A little something for the road.",
-                     .parcel = {{Clears(1), {healthPotion, potions}, {Catalogue::BestPieceFor(shirt, 1).id}}}});
-    }
-    if (account.empty() || IsWelcomed(store, account)) return;
-    store.Put(AccountKey(account), Welcomed{1});
+// Tips that the game gives nowhere else, and enough things for the first evening.
+static void SendFirstLetters(Store& store, const Character& character) {
+    constexpr int healthPotion = 254, potions = 5, shirt = 2;
+    Mails::Send(store, character,
+                {.title = "What the village knows",
+                 .text = "Tap somebody to talk, trade or become friends. Friends meet in the arena by pressing "
+                         "Match at the same moment, and in a raid by the same gate, without a party. The mine opens "
+                         "at level 10, market and trade at 20, the Chaos gate after stage 4-8. The coupon LANTERN, "
+                         "typed into the settings, brings a gift."});
+    Mails::Send(store, character,
+                {.title = "Welcome to the village",
+                 .text = "A little something for the road.",
+                 .parcel = {{Clears(1), {healthPotion, potions}, {Catalogue::BestPieceFor(shirt, 1).id}}}});
+}
+static void SendAccountsFirstLetter(Store& store, const Character& character) {
+    constexpr int diamonds = 10, stamina = 100;
     Mails::Send(store, character,
                 {.title = "For one of your characters",
                  .text = "First come, first served.",
                  .parcel = {{{Gems, diamonds}, {Stamina, stamina}}},
                  .ofAccount = true});
+}
+ENTRY_PART {
+    const std::string number = std::to_string(character.number);
+    const bool isNewCharacter = !call.store.Get<Welcomed>(number);
+    if (isNewCharacter) {
+        call.store.Put(number, Welcomed{1});
+        SendFirstLetters(call.store, character);
+    }
+    const std::string account = Players::AccountIdOf(call.store, character);
+    const bool isNewAccount = !account.empty() && !IsWelcomed(call.store, account);
+    if (isNewAccount) {
+        call.store.Put(AccountKey(account), Welcomed{1});
+        SendAccountsFirstLetter(call.store, character);
+    }
 }
 
 FURNISH(rich) {  // three pages of letters; one has more than any bag can hold

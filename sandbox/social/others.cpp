@@ -51,34 +51,46 @@ static int ReplaceToldRank(Store& store, const Character& character, int rank) {
     return last;
 }
 
-EVENT_OF_ANYBODY("power") {
-    constexpr std::size_t most = 200;
-    auto& store = call.world.store;
-    auto character = Players::FindByName(store, call.data["name"].AsText());
-    if (!character) return;
-    struct Rival {
-        double power;
-        std::string name;
-    };
+struct Rival {
+    double power;
+    std::string name;
+};
+// Returns all characters on the same server, the strongest first.
+static std::vector<Rival> RankByPower(Store& store, const Character& character) {
     std::vector<Rival> all;
-    for (auto& one : Others::CharactersOnSameServer(store, *character)) all.push_back({Others::PowerOf(one), one.name});
-    std::ranges::sort(all, [](auto& one, auto& other) {
+    for (auto& one : Others::CharactersOnSameServer(store, character)) all.push_back({Others::PowerOf(one), one.name});
+    std::ranges::sort(all, [](const Rival& one, const Rival& other) {
         return one.power != other.power ? one.power > other.power : one.name < other.name;
     });
-    Json answer;
-    double own = Others::PowerOf(*character);
-    int rank = 1 + int(std::ranges::count_if(all, [&](auto& one) { return one.power > own; }));
-    answer["myPower"] = own;
-    answer["rank"] = rank;
-    if (call.from.name == character->name)
-        if (int last = ReplaceToldRank(store, *character, rank)) answer["lastRank"] = last;
-    Json& strongest = answer["userPowerList"];
-    int place = 1;  // equally strong players share a rank
-    for (std::size_t i = 0; i < std::min(all.size(), most); i++) {
-        if (i && all[i].power != all[i - 1].power) place = int(i) + 1;
-        strongest["userName"].Add(all[i].name);
-        strongest["rank"].Add(place);
+    return all;
+}
+
+// Writes the names and ranks of the first players. Equally strong ones share a rank.
+static void WriteStrongest(Json& list, const std::vector<Rival>& ranked) {
+    constexpr std::size_t most = 200;
+    int rank = 1;
+    for (std::size_t i = 0; i < std::min(ranked.size(), most); i++) {
+        const bool isWeakerThanLast = i > 0 && ranked[i].power != ranked[i - 1].power;
+        if (isWeakerThanLast) rank = int(i) + 1;
+        list["userName"].Add(ranked[i].name);
+        list["rank"].Add(rank);
     }
+}
+
+EVENT_OF_ANYBODY("power") {
+    Store& store = call.world.store;
+    auto character = Players::FindByName(store, call.data["name"].AsText());
+    if (!character) return;
+    const auto ranked = RankByPower(store, *character);
+    const double power = Others::PowerOf(*character);
+    const int rank = 1 + int(std::ranges::count_if(ranked, [power](const Rival& one) { return one.power > power; }));
+    const bool asksAboutHimself = call.from.name == character->name;
+    const int rankBefore = asksAboutHimself ? ReplaceToldRank(store, *character, rank) : 0;
+    Json answer;
+    answer["myPower"] = power;
+    answer["rank"] = rank;
+    if (rankBefore) answer["lastRank"] = rankBefore;
+    WriteStrongest(answer["userPowerList"], ranked);
     call.from.Emit("power", answer);
 }
 

@@ -57,33 +57,35 @@ bool HasMissionReward(Counters& counters) {
     return false;
 }
 
+static Json BoxToJson(Counters& counters, const Box& box) {
+    Json row;
+    row["rewardIdx"] = box.id;
+    row["needScore"] = box.points;
+    row["isGet"] = counters[TakenKey("box", box.id)];
+    return row;
+}
+static Json MissionToJson(Counters& counters, const Mission& mission) {
+    const int done = std::min(counters[mission.counter], mission.times);
+    const int taken = counters[TakenKey("mission", mission.id)];
+    const bool canBeClaimed = done == mission.times && !taken;
+    Json row;
+    row["idx"] = mission.id;
+    row["content"] = mission.text;
+    row["score"] = mission.points;
+    row["complateCount"] = done;
+    row["tryCount"] = mission.times;
+    row["isGet"] = taken;
+    row["possibility"] = canBeClaimed ? 1 : 0;
+    return row;
+}
+
 SCRIPT("Quest/GetQuestList", "DailyQuestList") {
     Deal deal(call);
-    Counters& counters = deal.counters;
-    int points = counters["today/points"];
-    call.answer["myScore"] = points;
-    call.answer["maxScoreCheck"] = HasAllPoints(counters) ? 1 : 0;
-    call.answer["dailyCheck"] = HasMissionReward(counters) ? 1 : 0;
-    for (auto& box : Boxes()) {
-        Json row;
-        row["rewardIdx"] = box.id;
-        row["needScore"] = box.points;
-        row["isGet"] = counters[TakenKey("box", box.id)];
-        call.answer["scoreReward"].Add(std::move(row));
-    }
-    for (auto& mission : missions) {
-        int done = std::min(counters[mission.counter], mission.times),
-            taken = counters[TakenKey("mission", mission.id)];
-        Json row;
-        row["idx"] = mission.id;
-        row["content"] = mission.text;
-        row["score"] = mission.points;
-        row["complateCount"] = done;
-        row["tryCount"] = mission.times;
-        row["isGet"] = taken;
-        row["possibility"] = done == mission.times && !taken ? 1 : 0;
-        call.answer["daily"].Add(std::move(row));
-    }
+    call.answer["myScore"] = deal.counters["today/points"];
+    call.answer["maxScoreCheck"] = HasAllPoints(deal.counters) ? 1 : 0;
+    call.answer["dailyCheck"] = HasMissionReward(deal.counters) ? 1 : 0;
+    for (auto& box : Boxes()) call.answer["scoreReward"].Add(BoxToJson(deal.counters, box));
+    for (auto& mission : missions) call.answer["daily"].Add(MissionToJson(deal.counters, mission));
 }
 
 SCRIPT("Quest/ComplateQuest", "ComplateQuest") {
@@ -101,26 +103,25 @@ SCRIPT("Quest/ComplateQuest", "ComplateQuest") {
 }
 
 SCRIPT("Quest/GetQuestReward", "GetQuestReward") {
-    constexpr int tooFewPoints = -912, taken = -914, unknown = -10;
+    constexpr int tooFewPoints = -912, alreadyTaken = -914, unknown = -10;
     Deal deal(call);
-    for (auto& box : Boxes()) {
-        if (box.id != call.Number("rewardIdx")) continue;
-        if (deal.counters[TakenKey("box", box.id)]) call.Refuse(taken);
-        if (deal.counters["today/points"] < box.points) call.Refuse(tooFewPoints);
-        deal.Open(box.parcel);
-        deal.counters[TakenKey("box", box.id)] = 1;
-        for (auto& amount : box.parcel.amounts) {
-            Json row;
-            row["equipmentName"] = amount.Name();
-            row["itemCount"] = std::to_string(amount.For(deal.character).count);
-            call.answer["result"].Add(std::move(row));
-        }
-        call.answer["stamina"] = deal.character.stamina;
-        call.answer["gold"] = deal.character.gold;
-        call.answer["gem"] = deal.character.gems;
-        return deal.SaveAndAnswer();
+    auto box = std::ranges::find(Boxes(), call.Number("rewardIdx"), &Box::id);
+    if (box == Boxes().end()) call.Refuse(unknown);
+    const std::string taken = TakenKey("box", box->id);
+    if (deal.counters[taken]) call.Refuse(alreadyTaken);
+    if (deal.counters["today/points"] < box->points) call.Refuse(tooFewPoints);
+    deal.Open(box->parcel);
+    deal.counters[taken] = 1;
+    for (auto& amount : box->parcel.amounts) {
+        Json row;
+        row["equipmentName"] = amount.Name();
+        row["itemCount"] = std::to_string(amount.For(deal.character).count);
+        call.answer["result"].Add(std::move(row));
     }
-    call.Refuse(unknown);
+    call.answer["stamina"] = deal.character.stamina;
+    call.answer["gold"] = deal.character.gold;
+    call.answer["gem"] = deal.character.gems;
+    deal.SaveAndAnswer();
 }
 
 }  // namespace sandbox

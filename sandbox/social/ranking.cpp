@@ -15,10 +15,24 @@ struct Rank {
     std::string name;
 };
 
+// Writes the page of the ranking that begins at index `from`. "data" has names and values in turn.
+void WritePage(EventCall& call, const std::vector<Rank>& ranked, std::size_t from, Json& answer) {
+    constexpr std::size_t ranksPerPage = 10;
+    answer["startPos"] = int(from);
+    answer["data"] = Json::Array();
+    answer["online"] = Json::Array();
+    for (std::size_t i = from; i < std::min(ranked.size(), from + ranksPerPage); i++) {
+        answer["data"].Add(ranked[i].name);
+        answer["data"].Add(std::int64_t(ranked[i].value));
+        if (call.server.FindGuest(ranked[i].name)) answer["online"].Add(ranked[i].name);
+    }
+}
+
+// Sends the page that the game asks for. `own`: the name whose rank is told, too.
 void SendRanking(EventCall& call, const char* event, std::vector<Rank> all, const std::string& own) {
-    constexpr std::size_t page = 10;
-    std::ranges::stable_sort(all, [](auto& one, auto& other) { return one.value > other.value; });
-    std::size_t from = std::size_t(std::max(0, std::atoi(call.data["initrank"].AsText().c_str())));
+    std::ranges::stable_sort(all, std::greater(), &Rank::value);
+    const int askedIndex = std::atoi(call.data["initrank"].AsText().c_str());
+    const std::size_t from = std::size_t(std::max(0, askedIndex));
     Json answer;
     answer["request"] = call.data["request"].AsInt();         // tells the game which of its requests is answered
     const bool isBehindEnd = from > 0 && from >= all.size();  // an empty ranking still has its first page
@@ -26,16 +40,9 @@ void SendRanking(EventCall& call, const char* event, std::vector<Rank> all, cons
         answer["bottomRank"] = 1;
         return call.from.Emit(event, answer);
     }
-    answer["startPos"] = int(from);
-    answer["data"] = Json::Array();
-    answer["online"] = Json::Array();
-    for (std::size_t i = 0; i < all.size(); i++) {
-        if (all[i].name == own) answer["myrank"] = int(i) + 1;
-        if (i < from || i >= from + page) continue;
-        answer["data"].Add(all[i].name);
-        answer["data"].Add(std::int64_t(all[i].value));
-        if (call.server.FindGuest(all[i].name)) answer["online"].Add(all[i].name);
-    }
+    WritePage(call, all, from, answer);
+    const auto ownRank = std::ranges::find(all, own, &Rank::name);
+    if (ownRank != all.end()) answer["myrank"] = int(ownRank - all.begin()) + 1;
     call.from.Emit(event, answer);
 }
 
