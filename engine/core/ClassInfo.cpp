@@ -92,38 +92,44 @@ bool ParseColor(std::string_view text, Color& color) {
     return true;
 }
 
+// Returns null if the character has no short escape.
+static const char* ShortEscape(char c) {
+    switch (c) {
+        case '"':
+            return "\\\"";
+        case '\\':
+            return "\\\\";
+        case '\n':
+            return "\\n";
+        case '\r':
+            return "\\r";
+        case '\t':
+            return "\\t";
+        case '\b':
+            return "\\b";
+        case '\f':
+            return "\\f";
+        default:
+            return nullptr;
+    }
+}
+static void WriteCodeEscape(std::string& json, char c) {  // like "\u001B"
+    char escape[8];
+    std::snprintf(escape, sizeof escape, "\\u%04X", c);
+    json += escape;
+}
+
 void WriteText(std::string& json, std::string_view text) {
     json += '"';
-    for (char c : text) switch (c) {
-            case '"':
-                json += "\\\"";
-                break;
-            case '\\':
-                json += "\\\\";
-                break;
-            case '\n':
-                json += "\\n";
-                break;
-            case '\r':
-                json += "\\r";
-                break;
-            case '\t':
-                json += "\\t";
-                break;
-            case '\b':
-                json += "\\b";
-                break;
-            case '\f':
-                json += "\\f";
-                break;
-            default:
-                if (static_cast<unsigned char>(c) < 0x20) {
-                    char code[8];
-                    std::snprintf(code, sizeof code, "\\u%04X", c);
-                    json += code;
-                } else
-                    json += c;
-        }
+    for (char c : text) {
+        const bool isControlCharacter = static_cast<unsigned char>(c) < 0x20;
+        if (const char* escape = ShortEscape(c))
+            json += escape;
+        else if (isControlCharacter)
+            WriteCodeEscape(json, c);
+        else
+            json += c;
+    }
     json += '"';
 }
 

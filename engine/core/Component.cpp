@@ -134,28 +134,35 @@ void Component::CancelDelayedCalls(std::string_view operation) {
     });
 }
 
-void Updates::RunDelayedCalls() {
-    auto& calls = DelayedCalls();
-    std::vector<std::pair<double, DelayedCall>> held;  // calls that were requested in this frame: they run in the next
-    while (!calls.empty() && calls.begin()->first <= Time::now + 1e-9) {
-        auto entry = calls.extract(calls.begin());
-        DelayedCall& call = entry.mapped();
-        if (!call.on) continue;
-        bool isNew = call.frame == Time::frame;
-        if (isNew) {
-            held.emplace_back(entry.key(), std::move(call));
-            continue;
-        }
-        Ref<Component> on = call.on;
-        std::string operation = call.operation;
-        if (call.every >= 0) {  // the next call is planned first, so that the operation can cancel it
-            entry.key() += call.every;
-            if (call.every == 0) call.frame = Time::frame;  // counts as new, so that it is called once in a frame
-            calls.insert(std::move(entry));
-        }
-        Guard(*on, [&] { on->Call(operation); });
+// Runs a call whose time has come, and plans the next one if it repeats.
+static void RunDelayedCall(std::multimap<double, DelayedCall>::node_type entry) {
+    DelayedCall& call = entry.mapped();
+    const Ref<Component> component = call.on;
+    const std::string operation = call.operation;
+    const bool repeats = call.every >= 0;
+    if (repeats) {  // the next call is planned first, so that the operation can cancel it
+        entry.key() += call.every;
+        if (call.every == 0) call.frame = Time::frame;  // counts as new, so that it is called once in a frame
+        DelayedCalls().insert(std::move(entry));
     }
-    for (auto& [due, call] : held) calls.emplace(due, std::move(call));
+    Guard(*component, [&] { component->Call(operation); });
+}
+
+void Updates::RunDelayedCalls() {
+    constexpr double roundingError = 1e-9;
+    auto& calls = DelayedCalls();
+    std::vector<std::multimap<double, DelayedCall>::node_type> newCalls;
+    while (!calls.empty() && calls.begin()->first <= Time::now + roundingError) {
+        auto entry = calls.extract(calls.begin());
+        if (!entry.mapped().on) continue;  // the component is gone
+        const bool isNew = entry.mapped().frame == Time::frame;
+        if (isNew)
+            newCalls.push_back(std::move(entry));
+        else
+            RunDelayedCall(std::move(entry));
+    }
+    // Calls that were requested in this frame run in the next one at the earliest.
+    for (auto& entry : newCalls) calls.insert(std::move(entry));
 }
 
 void Updates::Add(Component& component) {
@@ -190,15 +197,18 @@ void Updates::Run(Kind kind) {
             LogError(DescribeComponent(*component) + ": " + failure.what());
         }
     }
-    if (firstGap[kind] == none) return;
-    // Closes the gaps: each component behind one moves to the next free place, so the order stays.
+    if (firstGap[kind] != none) CloseGaps(kind);
+}
+
+// Moves each component behind a gap to the next free place, so that the order stays.
+void Updates::CloseGaps(Kind kind) {
+    auto& list = lists[kind];
     std::size_t freePlace = firstGap[kind];
     firstGap[kind] = none;
     for (std::size_t i = freePlace; i < list.size(); i++) {
         Component* component = list[i];
         if (!component) continue;
-        int& placeInList = component->lists[kind];
-        placeInList = int(freePlace);
+        component->lists[kind] = int(freePlace);
         list[freePlace] = component;
         freePlace++;
     }

@@ -44,6 +44,27 @@ void RunFixedStep() {
     Time::isInFixedStep = false;
     Time::delta = frameDelta;
 }
+
+void AdvanceGameTime(double seconds) {
+    Time::delta = float(seconds * Time::scale);
+    Time::now += seconds * Time::scale;
+    S().secondsSinceFixedStep += seconds * Time::scale;
+}
+
+void RunDueFixedSteps() {
+    constexpr double fixedStep = 0.02, roundingError = 1e-9;
+    double& seconds = S().secondsSinceFixedStep;
+    while (seconds >= fixedStep - roundingError) {
+        RunFixedStep();
+        seconds -= fixedStep;
+    }
+}
+
+void FinishQuitting() {
+    Updates::ForEachComponent([](Component& component) { component.OnQuit(); });
+    S().hasQuit = true;
+    RunHooks(Loop::Phase::End);  // once more, to save and send what OnQuit has changed
+}
 }  // namespace
 
 double Time::RealSecondsSinceStart() { return S().clock ? S().clock() : S().real; }
@@ -62,19 +83,12 @@ void Loop::Quit() { S().quit = true; }
 bool Loop::HasQuit() { return S().hasQuit; }
 
 void Loop::Step(double seconds, bool drawn) {
-    State& s = S();
-    s.real += seconds;
+    S().real += seconds;
     Time::frame++;
     Time::unscaledDelta = float(seconds);
     RunHooks(Phase::Receive);
-    Time::delta = float(seconds * Time::scale);
-    Time::now += seconds * Time::scale;
-    s.secondsSinceFixedStep += seconds * Time::scale;
-    constexpr double fixedStep = 0.02, roundingError = 1e-9;
-    while (s.secondsSinceFixedStep >= fixedStep - roundingError) {
-        RunFixedStep();
-        s.secondsSinceFixedStep -= fixedStep;
-    }
+    AdvanceGameTime(seconds);  // only now, as a received message can change the time's scale
+    RunDueFixedSteps();
     Updates::RunFirstFrameCallbacks();
     Updates::Run(Updates::Frame);
     Tasks::RunDueTasks();
@@ -87,13 +101,9 @@ void Loop::Step(double seconds, bool drawn) {
     Updates::DestroyQueuedObjects();
     Scenes::Change();
     Tasks::ReportFailures();
-    bool quits = s.quit && !s.hasQuit;
-    s.quit = false;
-    if (quits) {
-        Updates::ForEachComponent([](Component& component) { component.OnQuit(); });
-        s.hasQuit = true;
-        RunHooks(Phase::End);  // once more, to save and send what OnQuit has changed
-    }
+    const bool quits = S().quit && !S().hasQuit;
+    S().quit = false;
+    if (quits) FinishQuitting();
 }
 
 void Loop::Advance(double seconds) {

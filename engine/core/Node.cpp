@@ -252,32 +252,43 @@ void Node::Detach() {
     parent = nullptr;
 }
 
-void Node::SetParent(Ref<Node> to, bool keepWorldTransform) {
+// The length of each axis. Lengths have no sign: y gets the given one, and x the one with which the node stays mirrored
+// or not mirrored.
+static Vec3 ScaleOf(const Affine& transform, float signOfY) {
+    const bool isMirrored = transform.x.x * transform.y.y < transform.x.y * transform.y.x;
+    const float signOfX = isMirrored ? -signOfY : signOfY;
+    return {transform.x.Length() * signOfX, transform.y.Length() * signOfY, transform.z.Length()};
+}
+static float DegreesAroundZ(const Affine& transform, float signOfY) {
     constexpr float degreesPerRadian = 57.29578f;
-    Node* next = to.StillExists() ? &*to : nullptr;
-    for (Node* at = next; at; at = at->parent)
+    return std::atan2(-transform.y.x * signOfY, transform.y.y * signOfY) * degreesPerRadian;
+}
+
+void Node::SetParent(Ref<Node> to, bool keepWorldTransform) {
+    Node* newParent = to.StillExists() ? &*to : nullptr;
+    for (Node* at = newParent; at; at = at->parent)
         if (at == this) Fail(name + " cannot be put below itself");
-    if (destroyed || (next && (next == parent || next->destroyed))) return;
-    Affine old = World();
-    Vec2 size = rect ? Size() : Vec2();
-    bool wasAlive = Alive();
+    const bool isBeingDestroyed = destroyed || (newParent && newParent->destroyed);
+    const bool isThereAlready = newParent && newParent == parent;
+    if (isBeingDestroyed || isThereAlready) return;
+    const Affine oldWorld = World();
+    const Vec2 oldSize = rect ? Size() : Vec2();
+    const bool wasAlive = Alive();
     Detach();
-    Attach(next);
-    bool joinsDyingTree = next && !next->Alive();
-    if (joinsDyingTree)
-        SetTreeAlive(false);
-    else if (!wasAlive && !gone)
-        SetTreeAlive(true);  // it has left a tree that is being destroyed, and lives on
+    Attach(newParent);
+
+    const bool joinsDyingTree = newParent && !newParent->Alive();
+    const bool leavesDyingTree = !joinsDyingTree && !wasAlive && !gone;
+    if (joinsDyingTree) SetTreeAlive(false);
+    if (leavesDyingTree) SetTreeAlive(true);
+
     if (keepWorldTransform) {
-        Affine local = next ? next->World().Inverse() * old : old;
-        // Lengths have no sign, so the signs are set here: scale.y keeps its own, and scale.x gets the one with which
-        // the node stays mirrored or not mirrored.
-        bool isMirrored = local.x.x * local.y.y < local.x.y * local.y.x;
-        float signOfY = scale.y < 0 ? -1.f : 1.f, signOfX = isMirrored ? -signOfY : signOfY;
-        scale = {local.x.Length() * signOfX, local.y.Length() * signOfY, local.z.Length()};
-        if (rotation.x == 0 && rotation.y == 0)
-            rotation.z = std::atan2(-local.y.x * signOfY, local.y.y * signOfY) * degreesPerRadian;
-        if (rect) SetSize(size);
+        const Affine local = newParent ? newParent->World().Inverse() * oldWorld : oldWorld;
+        const float signOfY = scale.y < 0 ? -1.f : 1.f;
+        scale = ScaleOf(local, signOfY);
+        const bool isTurnedOnlyAroundZ = rotation.x == 0 && rotation.y == 0;
+        if (isTurnedOnlyAroundZ) rotation.z = DegreesAroundZ(local, signOfY);
+        if (rect) SetSize(oldSize);
         SetLocalPosition(local.t);
     }
     MarkMoved();
@@ -368,40 +379,45 @@ static void RemapFieldReferences(const FieldType& type, void* field) {
             RemapFieldReferences(*type.element, type.at(field, i));
 }
 
+// Copies the fields that FIELDS lines list, from one component to another of the same class.
+static void CopyListedFields(Component& from, Component& to) {
+    ForEachField(from.info, [&](const ClassInfo& info, const Field& field) {
+        if (field.type->assign)
+            field.type->assign(field.In(info.fieldOffsetBase(&to)), field.In(info.fieldOffsetBase(&from)));
+    });
+}
+
+// Each original then knows its copy, until ClearCopyPointers. The copy is in no scene yet, and inactive.
 Node* Node::CopyTree() const {
-    Node* made = new Node(name);
-    const_cast<Node*>(this)->copy = made;
-    made->tag = tag;
-    made->layer = layer;
-    made->activeSelf = activeSelf;
-    made->position = position;
-    made->rotation = rotation;
-    made->scale = scale;
+    Node* twin = new Node(name);
+    const_cast<Node*>(this)->copy = twin;
+    twin->tag = tag;
+    twin->layer = layer;
+    twin->activeSelf = activeSelf;
+    twin->position = position;
+    twin->rotation = rotation;
+    twin->scale = scale;
     if (rect) {
-        made->rect = std::make_unique<Placement>(*rect);
-        made->isWidget = true;
+        twin->rect = std::make_unique<Placement>(*rect);
+        twin->isWidget = true;
     }
     for (auto& component : components) {
         if (!component->info->create || component->gone) continue;
-        Component* twin = component->info->create();
-        made->components.emplace_back(twin);
-        twin->node = made;
-        twin->info = component->info;
-        twin->enabled = component->enabled;
-        component->copy = twin;
-        ForEachField(component->info, [&](const ClassInfo& info, const Field& field) {
-            if (field.type->assign)
-                field.type->assign(field.In(info.fieldOffsetBase(twin)),
-                                   field.In(info.fieldOffsetBase(component.get())));
-        });
+        Component* componentTwin = component->info->create();
+        twin->components.emplace_back(componentTwin);
+        componentTwin->node = twin;
+        componentTwin->info = component->info;
+        componentTwin->enabled = component->enabled;
+        component->copy = componentTwin;
+        CopyListedFields(*component, *componentTwin);
     }
     for (Node* child : children) {
-        Node* below = child->CopyTree();
-        below->parent = made;
-        below->siblings = &made->children;
-        made->children.push_back(below);
+        Node* childTwin = child->CopyTree();
+        childTwin->parent = twin;
+        childTwin->siblings = &twin->children;
+        twin->children.push_back(childTwin);
     }
-    return made;
+    return twin;
 }
 
 void Node::RemapReferencesToCopies() const {

@@ -82,29 +82,36 @@ void TaskRun::WakeIfWaitingFor(unsigned woken) {
     Resume();
 }
 
+// Removes the task's innermost call, which has ended. An exception that left it goes to its caller.
+static void RemoveEndedCall(TaskRun& task) {
+    const TaskRun::Call ended = task.calls.back();
+    task.calls.pop_back();
+    auto& promise = std::coroutine_handle<detail::PromiseBase>::from_address(ended.frame.address()).promise();
+    const bool hasCaller = ended.failure && !task.stopping;                    // a stopped task's caller never goes on
+    std::exception_ptr& receiver = hasCaller ? *ended.failure : task.failure;  // the task's own failure is logged
+    receiver = std::move(promise.failure);
+    ended.frame.destroy();
+}
+
+// Runs the innermost call, then those that it begins and those that wait for it, until one has to wait.
+static void RunUntilNextWait(TaskRun& task) {
+    while (!task.calls.empty()) {
+        const std::size_t callsBefore = task.calls.size();
+        task.calls.back().frame.resume();
+        if (task.waiting) return;
+        const bool hasCalledAnother = task.calls.size() > callsBefore;
+        if (!hasCalledAnother) RemoveEndedCall(task);
+        if (task.stopping) return;
+    }
+}
+
 void TaskRun::Resume() {
-    TaskRunRef keep(this);  // the steps below may drop the last other reference
+    const TaskRunRef keep(this);  // the steps below may drop the last other reference
     TaskRun* outer = current;
     current = this;
     running = true;
     waiting = false;
-    while (!calls.empty()) {
-        std::size_t depth = calls.size();
-        calls.back().frame.resume();
-        if (waiting) break;
-        bool hasCalledAnother = calls.size() > depth;
-        if (hasCalledAnother && stopping) break;  // a stopped task begins no other call
-        if (hasCalledAnother) continue;           // which runs now
-        // The call has ended. Its caller goes on, and gets its exception.
-        Call done = calls.back();
-        calls.pop_back();
-        auto& promise = std::coroutine_handle<detail::PromiseBase>::from_address(done.frame.address()).promise();
-        // An exception in the last step of a stopped task is still logged.
-        std::exception_ptr& receiver = done.failure && !stopping ? *done.failure : failure;
-        receiver = std::move(promise.failure);
-        done.frame.destroy();
-        if (stopping) break;
-    }
+    RunUntilNextWait(*this);
     running = false;
     current = outer;
     if (stopping)

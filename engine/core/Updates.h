@@ -13,6 +13,7 @@ struct Updates {
     static void Add(Component& component);
     static void Remove(Component& component);
     static void Run(Kind kind);
+    static void CloseGaps(Kind kind);  // in the list of components that `Run` calls
     static void RunFirstFrameCallbacks();
     static void RunDelayedCalls();
     static void DestroyQueuedObjects();  // destroys the objects whose `Destroy` was called in this frame
