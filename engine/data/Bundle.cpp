@@ -58,18 +58,28 @@ std::shared_ptr<Bundle> Bundle::FromContent(const std::string& path, std::shared
     return bundle;
 }
 
+static BundleAsset ReadAsset(const JSONNode& entry) {
+    BundleAsset asset{.name = entry["name"].AsText(),
+                      .kind = entry["kind"].AsText(),
+                      .file = entry["file"].AsText(),
+                      .details = entry,
+                      .parts = {}};
+    if (asset.kind != "texture") return asset;
+    const JSONNode sprites = entry["sprites"];
+    for (int i = 0; i < sprites.Count(); i++)
+        asset.parts.push_back({.name = sprites[i]["name"].AsText(),
+                               .kind = "sprite",
+                               .file = asset.file,
+                               .details = sprites[i],
+                               .parts = {}});
+    return asset;
+}
+
 void Bundle::ReadIndex() {
     try {
-        JSONNode index = JSONNode::Parse(Read("bundle.json"));
+        const JSONNode index = JSONNode::Parse(Read("bundle.json"));
         name = index["name"].AsText();
-        for (int i = 0; i < index["assets"].Count(); i++) {
-            JSONNode asset = index["assets"][i];
-            BundleAsset one{asset["name"].AsText(), asset["kind"].AsText(), asset["file"].AsText(), asset, {}};
-            if (JSONNode sprites = asset["sprites"]; one.kind == "texture")
-                for (int j = 0; j < sprites.Count(); j++)
-                    one.parts.push_back({sprites[j]["name"].AsText(), "sprite", one.file, sprites[j], {}});
-            assets.push_back(std::move(one));
-        }
+        for (int i = 0; i < index["assets"].Count(); i++) assets.push_back(ReadAsset(index["assets"][i]));
     } catch (const Failure& failure) {
         Fail("the bundle " + path + " cannot be opened: " + failure.what());
     }
@@ -78,7 +88,7 @@ void Bundle::ReadIndex() {
     for (auto& asset : assets) {
         if (!asset.parts.empty()) Enter(asset.name, asset.parts[0]);
         for (auto& part : asset.parts) Enter(part.name, part);
-        fs::path file(asset.file);
+        const fs::path file(asset.file);
         Enter(file.filename(), asset);
         Enter(file.stem(), asset);
     }
@@ -207,33 +217,33 @@ std::vector<Download>& Downloads() {
 }
 }  // namespace
 
+// Opens a downloaded bundle, and keeps its file for the next start.
+void BundleCache::Finish(BundleRequest& request, const HttpAnswer& answer, const std::string& path) {
+    request.done = true;
+    request.networkError = answer.NetworkError();
+    request.stalled = answer.stalled;
+    request.error = answer.error;
+    if (!answer.error.empty()) return;
+    request.progress = 1;
+    constexpr bool mayBeLost = true;
+    const bool isKept = Guard("a bundle cannot be kept on this phone", [&] {
+        Files::Write(path, answer.body, mayBeLost);
+        Open(request, path);
+    });
+    if (isKept) return;
+    // If the file could not be written, as on a full disk, the bundle is used from memory and downloaded again at the
+    // next start.
+    try {
+        request.bundle = Bundle::FromBytes(answer.body, path);
+    } catch (const Failure& failure) {
+        request.error = failure.what();
+    }
+}
+
 void BundleCache::PollDownloads() {
-    auto finish = [](Download& download) {
-        BundleRequest& request = *download.request;
-        const HttpAnswer& answer = download.http->Answer();
-        request.done = true;
-        request.networkError = answer.NetworkError();
-        request.stalled = answer.stalled;
-        request.error = answer.error;
-        if (!answer.error.empty()) return;
-        request.progress = 1;
-        constexpr bool mayBeLost = true;
-        bool isKept = Guard("a bundle cannot be kept on this phone", [&] {
-            Files::Write(download.path, answer.body, mayBeLost);
-            Open(request, download.path);
-        });
-        if (isKept) return;
-        // If the file could not be written, as on a full disk, the bundle is used from memory and downloaded again at
-        // the next start.
-        try {
-            request.bundle = Bundle::FromBytes(answer.body, download.path);
-        } catch (const Failure& failure) {
-            request.error = failure.what();
-        }
-    };
     for (auto& download : Downloads()) {
         download.request->progress = download.http->Progress();
-        if (download.http->Done()) finish(download);
+        if (download.http->Done()) Finish(*download.request, download.http->Answer(), download.path);
     }
     std::erase_if(Downloads(), [](Download& download) { return download.request->done; });
 }

@@ -15,6 +15,8 @@
 
 namespace engine {
 
+struct HttpAnswer;
+
 struct BundleAsset {
     std::string name, kind, file;
     JSONNode details;                // the whole entry of the index
@@ -84,6 +86,7 @@ public:
 
 private:
     static void Open(BundleRequest& request, const std::string& path);
+    static void Finish(BundleRequest& request, const HttpAnswer& answer, const std::string& path);
     static void PollDownloads();
 };
 

@@ -21,29 +21,43 @@ static std::string WithExponent(const std::string& digits, int exponent) {  // l
     return text + (exponent < 0 ? "E-" : "E+") + power;
 }
 
+struct Decimal {  // the number 1.25 * 10^3 has the digits "125" and the exponent 3
+    std::string digits;
+    int exponent = 0;
+};
+// Rounds a positive number to so many digits. Zeros at the end are left out.
+static Decimal ToDecimal(double number, int maxDigits) {
+    char text[40];  // like "1.2500e+03"
+    auto end = std::to_chars(text, text + sizeof text, number, std::chars_format::scientific, maxDigits - 1).ptr;
+    const std::string_view all(text, std::size_t(end - text));
+    const std::size_t e = all.find('e');
+    std::string_view power = all.substr(e + 1);
+    if (power[0] == '+') power.remove_prefix(1);  // std::from_chars reads no "+"
+    Decimal decimal{.digits = std::string(all.substr(0, e))};
+    std::from_chars(power.data(), power.data() + power.size(), decimal.exponent);
+    std::erase(decimal.digits, '.');
+    decimal.digits.erase(decimal.digits.find_last_not_of('0') + 1);
+    return decimal;
+}
+
+static std::string WithoutExponent(const std::string& digits, int exponent) {
+    if (exponent < 0) return "0." + std::string(std::size_t(-exponent - 1), '0') + digits;
+    const std::size_t digitsBeforePoint = std::size_t(exponent) + 1;
+    const bool isWhole = digits.size() <= digitsBeforePoint;
+    if (isWhole) return digits + std::string(digitsBeforePoint - digits.size(), '0');
+    return digits.substr(0, digitsBeforePoint) + "." + digits.substr(digitsBeforePoint);
+}
+
+// Writes any number with at most so many digits, and with an exponent if it is very large or small.
 static std::string General(double number, int maxDigits) {
     if (std::isnan(number)) return "NaN";
     if (std::isinf(number)) return number > 0 ? "Infinity" : "-Infinity";
     if (number == 0) return "0";
-    // First the number is written like "1.2500e+03", to get its digits and its exponent.
-    char text[40];
-    auto end = std::to_chars(text, text + sizeof text, std::fabs(number), std::chars_format::scientific, maxDigits - 1);
-    std::string_view all(text, std::size_t(end.ptr - text));
-    std::size_t e = all.find('e');
-    std::string_view power = all.substr(e + 1);
-    if (power[0] == '+') power.remove_prefix(1);  // std::from_chars reads no "+"
-    int exponent = 0;
-    std::from_chars(power.data(), power.data() + power.size(), exponent);
-    std::string digits(1, all[0]);
-    if (e > 2) digits += all.substr(2, e - 2);  // those behind the point
-    digits.erase(digits.find_last_not_of('0') + 1);
-
-    std::string sign = number < 0 ? "-" : "";
-    if (exponent >= maxDigits || exponent < -4) return sign + WithExponent(digits, exponent);
-    if (exponent < 0) return sign + "0." + std::string(std::size_t(-exponent - 1), '0') + digits;
-    std::size_t whole = std::size_t(exponent) + 1;
-    if (digits.size() <= whole) return sign + digits + std::string(whole - digits.size(), '0');
-    return sign + digits.substr(0, whole) + "." + digits.substr(whole);
+    constexpr int leastExponent = -4;
+    const auto [digits, exponent] = ToDecimal(std::fabs(number), maxDigits);
+    const bool needsExponent = exponent >= maxDigits || exponent < leastExponent;
+    const std::string sign = number < 0 ? "-" : "";
+    return sign + (needsExponent ? WithExponent(digits, exponent) : WithoutExponent(digits, exponent));
 }
 
 std::string ToText(float number) { return General(double(number), 7); }
@@ -53,12 +67,13 @@ std::string ToText(double number) {
     return General(number, 15);
 }
 
-static void Group(std::string& text) {
+static std::string WithThousandsCommas(std::string text) {
     std::size_t at = std::min(text.find('.'), text.size());
     while (at > 3) {
         at -= 3;
         text.insert(at, ",");
     }
+    return text;
 }
 
 static std::string Sign(bool negative, const std::string& text) {
@@ -66,61 +81,85 @@ static std::string Sign(bool negative, const std::string& text) {
 }
 
 constexpr int mostDigits = 50;  // a limit, because patterns come from servers, too
+constexpr int notGiven = -1;
+
+// Returns the 2 of a pattern like "N2", `notGiven` for "N", and nothing for a pattern of another kind.
+static std::optional<int> ReadDigitCount(std::string_view pattern) {
+    const std::string_view count = pattern.substr(1);
+    if (count.empty()) return notGiven;
+    int digits = notGiven;
+    const char* end = count.data() + count.size();
+    const bool isNumber = std::from_chars(count.data(), end, digits).ptr == end;
+    if (!isNumber) return {};
+    return std::min(digits, mostDigits);
+}
+
+static std::string WithoutZeroCents(std::string price) {
+    if (price.ends_with(".00")) price.resize(price.size() - 3);
+    return price;
+}
+static std::string FillWithZeros(std::string number, int length) {
+    if (int(number.size()) < length) number.insert(0, std::size_t(length) - number.size(), '0');
+    return number;
+}
 
 // Writes a number by a pattern like "N0": a letter and, perhaps, a count of digits. Returns nothing for other patterns.
 // `fixed(n)` returns the number without its sign and with n decimals.
 template <class Fixed>
 static std::optional<std::string> FormatByLetter(Fixed fixed, std::string_view pattern) {
-    std::string_view count = pattern.substr(1);
-    int digits = -1;  // none are given
-    const char* end = count.data() + count.size();
-    if (!count.empty() && std::from_chars(count.data(), end, digits).ptr != end) return {};
-    digits = std::min(digits, mostDigits);
-    int decimals = digits < 0 ? 2 : digits;
-    std::string text;
+    const std::optional<int> digits = ReadDigitCount(pattern);
+    if (!digits) return {};
+    const int decimals = *digits < 0 ? 2 : *digits;
     switch (std::tolower(static_cast<unsigned char>(pattern[0]))) {
         case 'f':
             return fixed(decimals);
         case 'n':
-            text = fixed(decimals);
-            Group(text);
-            return text;
+            return WithThousandsCommas(fixed(decimals));
         case 'c':  // currency, written without a symbol
-            text = fixed(decimals);
-            if (digits < 0 && text.ends_with(".00")) text.resize(text.size() - 3);
-            Group(text);
-            return text;
+            return WithThousandsCommas(*digits < 0 ? WithoutZeroCents(fixed(decimals)) : fixed(decimals));
         case 'd':
-            text = fixed(0);
-            if (int(text.size()) < digits) text.insert(0, std::size_t(digits) - text.size(), '0');
-            return text;
+            return FillWithZeros(fixed(0), *digits);
         default:
             return {};
     }
+}
+
+static std::size_t CountZeros(std::string_view picture) {
+    return std::size_t(std::count(picture.begin(), picture.end(), '0'));
+}
+// Leaves out zeros at the end, and then perhaps the point.
+static void TrimDecimals(std::string& number, std::size_t fewest) {
+    const std::size_t point = number.find('.');
+    if (point == number.npos) return;
+    while (number.size() - point - 1 > fewest && number.back() == '0') number.pop_back();
+    if (number.back() == '.') number.pop_back();
+}
+static void FitDigitsBeforePoint(std::string& number, std::size_t fewest) {
+    const std::size_t digits = std::min(number.find('.'), number.size());
+    if (digits < fewest) number.insert(0, fewest - digits, '0');
+    if (fewest == 0 && number[0] == '0') number.erase(0, 1);
+}
+// Writes the digits by a picture of them, like "#,##0.0#".
+template <class Fixed>
+static std::string FormatDigits(Fixed fixed, std::string_view picture) {
+    const std::size_t point = std::min(picture.find('.'), picture.size());
+    const std::string_view beforePoint = picture.substr(0, point);
+    const std::string_view behindPoint = picture.substr(std::min(point + 1, picture.size()));
+    std::string number = fixed(std::min(int(behindPoint.size()), mostDigits));
+    TrimDecimals(number, CountZeros(behindPoint));
+    FitDigitsBeforePoint(number, CountZeros(beforePoint));
+    const bool hasCommas = beforePoint.find(',') != beforePoint.npos;
+    return hasCommas ? WithThousandsCommas(number) : number;
 }
 
 // Writes a number by a pattern that shows its digits, like "#,##0.0#", with plain characters before and after them. "0"
 // always writes a digit, "#" only if the number has it.
 template <class Fixed>
 static std::string FormatByPicture(bool negative, Fixed fixed, std::string_view pattern) {
-    std::size_t from = pattern.find_first_of("0#"), to = pattern.find_last_of("0#") + 1;
+    const std::size_t from = pattern.find_first_of("0#"), to = pattern.find_last_of("0#") + 1;
     if (from == pattern.npos) return std::string(pattern);
-    std::string_view picture = pattern.substr(from, to - from);
-    std::size_t point = std::min(picture.find('.'), picture.size());
-    std::string_view beforePoint = picture.substr(0, point),
-                     behindPoint = picture.substr(std::min(point + 1, picture.size()));
-    auto fewestBefore = std::size_t(std::count(beforePoint.begin(), beforePoint.end(), '0')),
-         fewestBehind = std::size_t(std::count(behindPoint.begin(), behindPoint.end(), '0'));
-    std::string text = fixed(std::min(int(behindPoint.size()), mostDigits));
-    if (text.find('.') != text.npos) {  // leaves out zeros at the end, and then perhaps the point
-        while (text.size() - text.find('.') - 1 > fewestBehind && text.back() == '0') text.pop_back();
-        if (text.back() == '.') text.pop_back();
-    }
-    std::size_t digitsBefore = std::min(text.find('.'), text.size());
-    if (digitsBefore < fewestBefore) text.insert(0, fewestBefore - digitsBefore, '0');
-    if (fewestBefore == 0 && text[0] == '0') text.erase(0, 1);
-    if (beforePoint.find(',') != beforePoint.npos) Group(text);
-    return Sign(negative, std::string(pattern.substr(0, from)) + text + std::string(pattern.substr(to)));
+    const std::string digits = FormatDigits(fixed, pattern.substr(from, to - from));
+    return Sign(negative, std::string(pattern.substr(0, from)) + digits + std::string(pattern.substr(to)));
 }
 
 template <class Fixed>
@@ -288,58 +327,86 @@ std::string TimeSpan::ToString() const {
     return text + ToString("hh:mm:ss");
 }
 
-std::string TimeSpan::ToString(std::string_view pattern) const {
+// Writes the part of a time span that a pattern's letter means. Returns nothing for other letters.
+static std::optional<std::string> PartOfTimeSpan(std::int64_t milliseconds, char letter, std::size_t length) {
     constexpr std::int64_t second = 1000, minute = 60 * second, hour = 60 * minute;
-    std::int64_t all = std::abs(milliseconds);
+    switch (letter) {
+        case 'd':
+            return PadWithZeros(milliseconds / day, length);
+        case 'h':
+            return PadWithZeros(milliseconds / hour % 24, length);
+        case 'm':
+            return PadWithZeros(milliseconds / minute % 60, length);
+        case 's':
+            return PadWithZeros(milliseconds / second % 60, length);
+        case 'f':
+            return PadWithZeros(milliseconds % second, 3).substr(0, length);
+        default:
+            return {};
+    }
+}
+
+// How often the letter at this place follows itself, as "yyyy" and "yy" mean different things.
+static std::size_t CountRepeatedLetter(std::string_view pattern, std::size_t at) {
+    return std::min(pattern.find_first_not_of(pattern[at], at), pattern.size()) - at;
+}
+
+std::string TimeSpan::ToString(std::string_view pattern) const {
     std::string text;
-    for (std::size_t at = 0; at < pattern.size();) {
-        char c = pattern[at];
-        std::size_t length = std::min(pattern.find_first_not_of(c, at), pattern.size()) - at;
-        if (c == 'd')
-            text += PadWithZeros(all / day, length);
-        else if (c == 'h')
-            text += PadWithZeros(all / hour % 24, length);
-        else if (c == 'm')
-            text += PadWithZeros(all / minute % 60, length);
-        else if (c == 's')
-            text += PadWithZeros(all / second % 60, length);
-        else if (c == 'f')
-            text += PadWithZeros(all % second, 3).substr(0, length);
-        else if (c == '\\' && at + 1 < pattern.size()) {
+    std::size_t at = 0;
+    while (at < pattern.size()) {
+        const char letter = pattern[at];
+        const bool isQuotingNext = letter == '\\' && at + 1 < pattern.size();  // in "hh\h" the last h is only a letter
+        if (isQuotingNext) {
             text += pattern[at + 1];
-            length = 2;
-        } else if (c != '%')
-            text.append(length, c);
+            at += 2;
+            continue;
+        }
+        const std::size_t length = CountRepeatedLetter(pattern, at);
+        if (auto part = PartOfTimeSpan(std::abs(milliseconds), letter, length))
+            text += *part;
+        else if (letter != '%')  // it stands before a pattern of one letter, and means nothing
+            text.append(length, letter);
         at += length;
     }
     return text;
 }
 
-bool TimeSpan::TryParse(std::string_view text, TimeSpan& span) {
-    text = Trim(text);
-    bool negative = text.starts_with('-');
-    if (negative) text.remove_prefix(1);
-    List<std::string> fields = Split(text, ':');
-    if (fields.Count() > 3) return false;
+struct TimeFields {
     std::int64_t days = 0, hours = 0, minutes = 0;
     double seconds = 0;
-    if (fields.Count() == 1) {
-        if (!Read(text, days)) return false;
-    } else {
-        std::size_t point = fields[0].find('.');
-        bool hasDays = point != std::string::npos && point > 0;  // as in "2.12:30"
-        if (hasDays) {
-            if (!Read(std::string_view(fields[0]).substr(0, point), days)) return false;
-            fields[0].erase(0, point + 1);
-        }
-        if (!Read(fields[0], hours) || !Read(fields[1], minutes)) return false;
-        if (fields.Count() > 2 && !Read(fields[2], seconds)) return false;
+    bool AreInRange() const {
+        constexpr std::int64_t maxDays = 10000000;
+        const bool isTimeOfDay =
+            hours >= 0 && hours < 24 && minutes >= 0 && minutes < 60 && seconds >= 0 && seconds < 60;
+        return isTimeOfDay && days >= 0 && days <= maxDays;
     }
-    constexpr std::int64_t maxDays = 10000000;
-    bool isTimeOfDay = hours >= 0 && hours < 24 && minutes >= 0 && minutes < 60 && seconds >= 0 && seconds < 60;
-    if (!isTimeOfDay || days < 0 || days > maxDays) return false;
-    span.milliseconds = days * day + (hours * 60 + minutes) * 60000 + std::int64_t(Round(seconds * 1000));
-    if (negative) span.milliseconds = -span.milliseconds;
+};
+// Reads a text like "2" (days), "12:30", "12:30:15" or "2.12:30".
+static bool ReadTimeFields(std::string_view text, TimeFields& time) {
+    List<std::string> fields = Split(text, ':');
+    if (fields.Count() > 3) return false;
+    if (fields.Count() == 1) return Read(text, time.days);
+    const std::size_t point = fields[0].find('.');
+    const bool hasDays = point != std::string::npos && point > 0;
+    if (hasDays) {
+        if (!Read(std::string_view(fields[0]).substr(0, point), time.days)) return false;
+        fields[0].erase(0, point + 1);
+    }
+    const bool hasSeconds = fields.Count() > 2;
+    if (hasSeconds && !Read(fields[2], time.seconds)) return false;
+    return Read(fields[0], time.hours) && Read(fields[1], time.minutes);
+}
+
+bool TimeSpan::TryParse(std::string_view text, TimeSpan& span) {
+    text = Trim(text);
+    const bool isNegative = text.starts_with('-');
+    if (isNegative) text.remove_prefix(1);
+    TimeFields time;
+    if (!ReadTimeFields(text, time) || !time.AreInRange()) return false;
+    const std::int64_t wholeMinutes = time.hours * 60 + time.minutes;
+    span.milliseconds = time.days * day + wholeMinutes * 60000 + std::int64_t(Round(time.seconds * 1000));
+    if (isNegative) span.milliseconds = -span.milliseconds;
     return true;
 }
 TimeSpan TimeSpan::Parse(std::string_view text) {
@@ -373,19 +440,26 @@ DateTime DateTime::Of(int year, int month, int dayOfMonth, int hour, int minute,
             ((hour * 60 + minute) * 60 + second) * std::int64_t(1000)};
 }
 
-bool DateTime::TryParse(std::string_view text, DateTime& date) {
-    int numbers[6] = {0, 0, 0, 0, 0, 0}, count = 0;
-    text = Trim(text);
+// Reads the numbers of a date, from the year to the seconds. Returns how many there are, or 0 if the text is no date.
+static int ReadDateNumbers(std::string_view text, int (&numbers)[6]) {
+    static constexpr std::string_view behindNumber[] = {"-/.", "-/.", " T", ":", ":", ".Z"};  // one of these signs
+    int count = 0;
     for (; count < 6 && !text.empty(); count++) {
         auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), numbers[count]);
-        if (error != std::errc()) return false;
+        if (error != std::errc()) return 0;
         text.remove_prefix(std::size_t(end - text.data()));
         if (text.empty()) continue;
-        static constexpr std::string_view behindNumber[] = {"-/.", "-/.", " T", ":", ":", ".Z"};  // one of these signs
-        if (behindNumber[count].find(text[0]) == std::string_view::npos) return false;
+        const bool goesOn = behindNumber[count].find(text[0]) != std::string_view::npos;
+        if (!goesOn) return 0;
         text.remove_prefix(1);
     }
-    if (count < 3) return false;
+    return count;
+}
+
+bool DateTime::TryParse(std::string_view text, DateTime& date) {
+    int numbers[6] = {0, 0, 0, 0, 0, 0};
+    const bool hasDay = ReadDateNumbers(Trim(text), numbers) >= 3;  // the time may be missing
+    if (!hasDay) return false;
     try {
         date = Of(numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]);
         return true;
@@ -408,39 +482,36 @@ int DateTime::Minute() const { return int(MillisecondsSinceMidnight(milliseconds
 int DateTime::Second() const { return int(MillisecondsSinceMidnight(milliseconds) / 1000 % 60); }
 DateTime DateTime::Date() const { return {Floor(milliseconds, day) * day}; }
 
+// Writes the part of a date that a pattern's letter means. Other letters stay as they are.
+static std::string PartOfDate(const DateTime& date, char letter, std::size_t length) {
+    switch (letter) {
+        case 'y':
+            return PadWithZeros(length < 3 ? date.Year() % 100 : date.Year(), length);
+        case 'M':
+            return PadWithZeros(date.Month(), length);
+        case 'd':
+            return PadWithZeros(date.Day(), length);
+        case 'H':
+            return PadWithZeros(date.Hour(), length);
+        case 'h':  // from 1 to 12
+            return PadWithZeros((date.Hour() + 11) % 12 + 1, length);
+        case 'm':
+            return PadWithZeros(date.Minute(), length);
+        case 's':
+            return PadWithZeros(date.Second(), length);
+        case 't':
+            return date.Hour() < 12 ? "AM" : "PM";
+        default:
+            return std::string(length, letter);
+    }
+}
+
 std::string DateTime::ToString(std::string_view pattern) const {
     std::string text;
-    for (std::size_t at = 0; at < pattern.size();) {
-        char c = pattern[at];
-        std::size_t length = std::min(pattern.find_first_not_of(c, at), pattern.size()) - at;
-        switch (c) {
-            case 'y':
-                text += PadWithZeros(length < 3 ? Year() % 100 : Year(), length);
-                break;
-            case 'M':
-                text += PadWithZeros(Month(), length);
-                break;
-            case 'd':
-                text += PadWithZeros(Day(), length);
-                break;
-            case 'H':
-                text += PadWithZeros(Hour(), length);
-                break;
-            case 'h':
-                text += PadWithZeros((Hour() + 11) % 12 + 1, length);
-                break;
-            case 'm':
-                text += PadWithZeros(Minute(), length);
-                break;
-            case 's':
-                text += PadWithZeros(Second(), length);
-                break;
-            case 't':
-                text += Hour() < 12 ? "AM" : "PM";
-                break;
-            default:
-                text.append(length, c);
-        }
+    std::size_t at = 0;
+    while (at < pattern.size()) {
+        const std::size_t length = CountRepeatedLetter(pattern, at);
+        text += PartOfDate(*this, pattern[at], length);
         at += length;
     }
     return text;

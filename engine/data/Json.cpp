@@ -348,24 +348,24 @@ bool JSONNode::AsBool() const {
 
 void JSONNode::Write(std::string& json, std::uint32_t id) const {
     const Item& node = document->items[id];
-    std::string_view store = document->store;
-    if (node.kind == Kind::Text)
-        detail::WriteText(json, store.substr(node.start, node.count));
-    else if (node.kind == Kind::Array || node.kind == Kind::Object) {
-        bool object = node.kind == Kind::Object;
-        json += object ? '{' : '[';
-        for (std::uint32_t i = 0; i < node.count; i++) {
-            if (i) json += ',';
-            std::uint32_t child = document->children[node.start + i];
-            if (object) {
-                detail::WriteText(json, store.substr(document->items[child].key, document->items[child].keyLength));
-                json += ':';
-            }
-            Write(json, child);
-        }
-        json += object ? '}' : ']';
-    } else
+    const std::string_view store = document->store;
+    if (node.kind == Kind::Text) return detail::WriteText(json, store.substr(node.start, node.count));
+    const bool isObject = node.kind == Kind::Object, hasChildren = isObject || node.kind == Kind::Array;
+    if (!hasChildren) {  // a number or a word like "true" stays as it was read
         json += store.substr(node.start, node.count);
+        return;
+    }
+    json += isObject ? '{' : '[';
+    for (std::uint32_t i = 0; i < node.count; i++) {
+        if (i > 0) json += ',';
+        const std::uint32_t child = document->children[node.start + i];
+        if (isObject) {
+            detail::WriteText(json, store.substr(document->items[child].key, document->items[child].keyLength));
+            json += ':';
+        }
+        Write(json, child);
+    }
+    json += isObject ? '}' : ']';
 }
 
 std::string JSONNode::ToString_NoReplce() const {

@@ -88,25 +88,30 @@ std::string Settings::GetText(std::string_view key, std::string_view otherwise) 
 }
 void Settings::SetText(std::string_view key, std::string_view value) { Set(key, std::string(value)); }
 
-void Settings::Save() {
-    if (!S().changed) return;
+static void WriteValue(std::string& json, const Stored& value) {
+    if (auto* text = std::get_if<std::string>(&value)) return detail::WriteText(json, *text);
+    if (auto* whole = std::get_if<int>(&value)) {
+        json += std::to_string(*whole);
+        return;
+    }
+    json += '[';  // floats are written as [2.5], to tell them from whole numbers
+    detail::WriteNumber(json, std::get<float>(value));
+    json += ']';
+}
+static std::string AllToJson() {
     std::string json = "{";
     for (auto& [key, value] : S().values) {
         if (json.size() > 1) json += ',';
         detail::WriteText(json, key);
         json += ':';
-        if (auto* text = std::get_if<std::string>(&value))
-            detail::WriteText(json, *text);
-        else if (auto* whole = std::get_if<int>(&value))
-            json += std::to_string(*whole);
-        else {
-            // Floats are written as [2.5], to tell them from whole numbers.
-            json += '[';
-            detail::WriteNumber(json, std::get<float>(value));
-            json += ']';
-        }
+        WriteValue(json, value);
     }
-    bool isSaved = Guard("settings", [&] { SaveRecordText(file, json + "}"); });
+    return json + "}";
+}
+
+void Settings::Save() {
+    if (!S().changed) return;
+    const bool isSaved = Guard("settings", [] { SaveRecordText(file, AllToJson()); });
     S().changed = !isSaved;
     constexpr double secondsToNextTry = 30;  // the disk may be full
     if (!isSaved) S().saveDelayStart = Time::RealSecondsSinceStart() + secondsToNextTry;
