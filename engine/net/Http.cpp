@@ -136,65 +136,81 @@ static CURL* Prepare(Transfer& transfer) {
     return curl;
 }
 
-std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, HttpTimeouts limits) {
-    State& s = S();
+static void PollInEachFrame() {
     static bool hooked = false;
-    if (!hooked) {
-        // Tests run their frames without a pause, so they wait a little for the network.
-        Loop::On(Loop::Phase::Receive, [] { Poll(Time::UsesSystemClock() ? 0 : 1); });
-        Loop::On(Loop::Phase::End, [] {
-            if (Loop::HasQuit()) WaitForPendingPosts(2);
-        });
-    }
+    if (hooked) return;
     hooked = true;
-    if (s.answerer && s.answerer(*request, request->answer)) {
-        s.local.push_back(request);
-        return request;
-    }
+    // Tests run their frames without a pause, so they wait a little for the network.
+    Loop::On(Loop::Phase::Receive, [] { Http::Poll(Time::UsesSystemClock() ? 0 : 1); });
+    Loop::On(Loop::Phase::End, [] {
+        if (Loop::HasQuit()) Http::WaitForPendingPosts(2);
+    });
+}
+
+// Sends the request now, not only in the next frame.
+static void SendOut(std::shared_ptr<HttpRequest> request, HttpTimeouts limits) {
+    State& s = S();
     if (!s.multi) StartCurl(s);
     auto transfer = std::make_unique<Transfer>();
-    transfer->request = request;
+    transfer->request = std::move(request);
     transfer->limits = limits;
     transfer->lastByteTime = Now();
     CURL* curl = Prepare(*transfer);
     curl_multi_add_handle(s.multi, curl);
     s.open[curl] = std::move(transfer);
     int running;
-    curl_multi_perform(s.multi, &running);  // sends it now, not only in the next frame
+    curl_multi_perform(s.multi, &running);
+}
+
+std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, HttpTimeouts limits) {
+    PollInEachFrame();
+    State& s = S();
+    const bool isAnsweredHere = s.answerer && s.answerer(*request, request->answer);
+    if (isAnsweredHere)
+        s.local.push_back(request);
+    else
+        SendOut(request, limits);
     return request;
 }
 
-void Http::Poll(int wait) {
-    State& s = S();
-    for (auto& request : std::exchange(s.local, {})) {
-        request->progress = 1;
-        request->done = true;
+// Takes over what the server has sent, or the reason why it hasn't.
+static void TakeAnswer(CURL* curl, CURLcode result, Transfer& transfer, HttpAnswer& answer) {
+    if (result == CURLE_ABORTED_BY_CALLBACK) {  // by OnProgress
+        answer.stalled = true;
+        answer.error = "the server stopped sending";
+        return;
     }
+    if (result != CURLE_OK) {
+        answer.error = transfer.error[0] ? transfer.error : curl_easy_strerror(result);
+        return;
+    }
+    long status = 0;
+    curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+    answer.status = int(status);
+    answer.body = std::move(transfer.body);
+    if (status >= 400) answer.error = "the server answered with status " + std::to_string(status);
+}
+
+void Http::Poll(int waitMilliseconds) {
+    State& s = S();
+    auto finish = [](HttpRequest& request) {
+        request.progress = 1;
+        request.done = true;
+    };
+    for (auto& request : std::exchange(s.local, {})) finish(*request);
     if (s.open.empty()) return;
-    if (wait > 0) curl_multi_poll(s.multi, nullptr, 0, wait, nullptr);
+    if (waitMilliseconds > 0) curl_multi_poll(s.multi, nullptr, 0, waitMilliseconds, nullptr);
     int running, left;
     curl_multi_perform(s.multi, &running);
     for (auto& [curl, transfer] : s.open) transfer->request->progress = transfer->progress;
     while (CURLMsg* message = curl_multi_info_read(s.multi, &left)) {
         if (message->msg != CURLMSG_DONE) continue;
         CURL* curl = message->easy_handle;
-        CURLcode result = message->data.result;
-        auto transfer = std::move(s.open[curl]);
+        const CURLcode result = message->data.result;
+        const auto transfer = std::move(s.open[curl]);
         s.open.erase(curl);
-        HttpAnswer& answer = transfer->request->answer;
-        long status = 0;
-        curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
-        if (result == CURLE_OK) {
-            answer.status = int(status);
-            answer.body = std::move(transfer->body);
-            if (status >= 400) answer.error = "the server answered with status " + std::to_string(status);
-        } else if (result == CURLE_ABORTED_BY_CALLBACK) {
-            answer.stalled = true;
-            answer.error = "the server stopped sending";
-        } else
-            answer.error = transfer->error[0] ? transfer->error : curl_easy_strerror(result);
-        transfer->request->progress = 1;
-        transfer->request->done = true;
+        TakeAnswer(curl, result, *transfer, transfer->request->answer);
+        finish(*transfer->request);
         curl_multi_remove_handle(s.multi, curl);
         curl_easy_cleanup(curl);
     }

@@ -139,22 +139,29 @@ void EventClient::Send(const std::string& frame) {
     link->state->Write();
 }
 
+int EventClient::AwaitAcknowledgement(Acknowledged acknowledged) {
+    constexpr double longestWait = 5;
+    lastAcknowledgementId++;
+    awaited[lastAcknowledgementId] = {std::move(acknowledged), Time::RealSecondsSinceStart() + longestWait};
+    return lastAcknowledgementId;
+}
+
+static std::string ToJsonList(std::string_view name, std::string_view json) {  // like ["name",json]
+    std::string list = "[";
+    detail::WriteText(list, name);
+    if (!json.empty()) {
+        list += ',';
+        list += json;
+    }
+    return list + ']';
+}
+
 bool EventClient::Emit(std::string_view name, std::string_view json, Acknowledged acknowledged) {
-    bool isLost = !open && wasOpen;
+    const bool isLost = !open && wasOpen;
     if (!shouldBeConnected || isLost) return false;
     std::string frame = start::event;
-    if (acknowledged) {
-        lastAcknowledgementId++;
-        frame += std::to_string(lastAcknowledgementId);
-        awaited[lastAcknowledgementId] = {std::move(acknowledged), Time::RealSecondsSinceStart() + 5};
-    }
-    frame += '[';
-    detail::WriteText(frame, name);
-    if (!json.empty()) {
-        frame += ',';
-        frame += json;
-    }
-    frame += ']';
+    if (acknowledged) frame += std::to_string(AwaitAcknowledgement(std::move(acknowledged)));
+    frame += ToJsonList(name, json);
     if (trace) trace("> " + frame);
     if (open)
         Send(frame);
@@ -193,57 +200,76 @@ void EventClient::Receive(const std::string& frame) {
     lastMessageTime = Time::RealSecondsSinceStart();
     if (frame[0] == start::hello) return Send(start::join);
     if (frame[0] == start::ping) return Send(start::pong);
-    if (frame[0] == start::closing || frame.starts_with(start::leave) || frame.starts_with(start::refusal))
-        return OnConnectionLost("the server closed it");
-    if (frame.starts_with(start::join)) {  // the server has let us in
-        open = wasOpen = true;
-        openTime = Time::RealSecondsSinceStart();
-        for (auto& waiting : std::exchange(queue, {})) Send(waiting);
-        return;
-    }
+    const bool isEnd =
+        frame[0] == start::closing || frame.starts_with(start::leave) || frame.starts_with(start::refusal);
+    if (isEnd) return OnConnectionLost("the server closed it");
+    if (frame.starts_with(start::join)) return OnOpened();
     if (trace) trace("< " + frame);
-    bool isAcknowledgement = frame.starts_with(start::acknowledgement);
-    if (!isAcknowledgement && !frame.starts_with(start::event)) return;
-    std::size_t values = frame.find('[');
-    if (values == std::string::npos) Fail("an event has no name");
-    JSONNode all = JSONNode::Parse(std::string_view(frame).substr(values));
-    if (isAcknowledgement) {
-        int id = std::atoi(frame.c_str() + std::strlen(start::acknowledgement));
-        auto waiting = awaited.find(id);
-        if (waiting == awaited.end()) return;
-        auto call = std::move(waiting->second.call);
-        awaited.erase(waiting);
-        JSONNode value = all[0];
-        return call(value.kind() == JSONNode::Kind::Text ? value.Value() : value.ToString_NoReplce());
+    if (frame.starts_with(start::acknowledgement)) return HandleAcknowledgement(frame);
+    if (frame.starts_with(start::event)) HandleEvent(frame);
+}
+
+void EventClient::OnOpened() {  // the server has let us in
+    open = wasOpen = true;
+    openTime = Time::RealSecondsSinceStart();
+    for (auto& waiting : std::exchange(queue, {})) Send(waiting);
+}
+
+static JSONNode ReadValues(const std::string& frame) {
+    const std::size_t list = frame.find('[');
+    if (list == std::string::npos) Fail("an event has no name");
+    return JSONNode::Parse(std::string_view(frame).substr(list));
+}
+
+void EventClient::HandleAcknowledgement(const std::string& frame) {
+    const JSONNode value = ReadValues(frame)[0];
+    const int id = std::atoi(frame.c_str() + std::strlen(start::acknowledgement));
+    auto waiting = awaited.find(id);
+    if (waiting == awaited.end()) return;  // it came too late
+    auto call = std::move(waiting->second.call);
+    awaited.erase(waiting);
+    call(value.kind() == JSONNode::Kind::Text ? value.Value() : value.ToString_NoReplce());
+}
+
+void EventClient::HandleEvent(const std::string& frame) {
+    const JSONNode values = ReadValues(frame);
+    const std::string name = values[0].Value();
+    auto isOwnerGone = [](const RegisteredHandler& handler) { return handler.owned && !handler.owner; };
+    std::erase_if(handlers, isOwnerGone);
+    const auto copies = handlers;  // a handler may add and remove handlers
+    for (auto& copy : copies)
+        if (copy.name == name && !isOwnerGone(copy)) Guard("event " + name, [&] { copy.handler(values[1]); });
+}
+
+void EventClient::OpenLink() {
+    constexpr const char* usualPort = "80";
+    const auto colon = address.rfind(':');
+    const bool hasPort = colon != std::string::npos;
+    link = std::make_unique<Link>();
+    lastMessageTime = Time::RealSecondsSinceStart();
+    link->state->Start(address.substr(0, colon), hasPort ? address.substr(colon + 1) : usualPort);
+}
+
+void EventClient::ReceiveFromLink() {
+    asio::io_context& io = link->io;
+    io.poll();
+    // A test runs its frames without a pause, so it waits a little for the network.
+    const bool isWaiting = !open || !awaited.empty();
+    if (isWaiting && !Time::UsesSystemClock()) io.run_one_for(std::chrono::milliseconds(1));
+    io.restart();
+    while (link && !link->state->incoming.empty()) {  // what it receives can end the link
+        const std::string frame = std::move(link->state->incoming.front());
+        link->state->incoming.pop_front();
+        Guard("event server", [&] { Receive(frame); });
     }
-    std::string name = all[0].Value();
-    std::erase_if(handlers, [](auto& one) { return one.owned && !one.owner; });
-    auto copies = handlers;  // a handler may add and remove handlers
-    for (auto& one : copies)
-        if (one.name == name && (!one.owned || one.owner)) Guard("event " + name, [&] { one.handler(all[1]); });
 }
 
 void EventClient::Poll() {
     constexpr double longestSilence = 25 + 60;  // seconds between the server's pings, and those that one may be late
     if (!shouldBeConnected) return;
-    if (!link) {
-        if (Time::RealSecondsSinceStart() < nextReconnectTime) return;
-        auto colon = address.rfind(':');
-        link = std::make_unique<Link>();
-        lastMessageTime = Time::RealSecondsSinceStart();
-        link->state->Start(address.substr(0, colon), colon == std::string::npos ? "80" : address.substr(colon + 1));
-    }
-    auto* polled = link.get();
-    polled->io.poll();
-    if (!Time::UsesSystemClock() && (!open || !awaited.empty()))
-        // A test runs its frames without a pause, so this waits a little for the network.
-        polled->io.run_one_for(std::chrono::milliseconds(1));
-    polled->io.restart();
-    while (link && !link->state->incoming.empty()) {  // what it receives can end the link
-        std::string frame = std::move(link->state->incoming.front());
-        link->state->incoming.pop_front();
-        Guard("event server", [&] { Receive(frame); });
-    }
+    if (!link && Time::RealSecondsSinceStart() < nextReconnectTime) return;
+    if (!link) OpenLink();
+    ReceiveFromLink();
     if (link && !link->state->failure.empty())
         OnConnectionLost(link->state->failure);
     else if (link && Time::RealSecondsSinceStart() - lastMessageTime > longestSilence)

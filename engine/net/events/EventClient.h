@@ -57,8 +57,14 @@ private:
         double until;
     };
     void Send(const std::string& frame);
+    int AwaitAcknowledgement(Acknowledged acknowledged);  // returns its id
+    void OpenLink();
+    void ReceiveFromLink();
     void Receive(const std::string& frame);
+    void OnOpened();
     void OnConnectionLost(const std::string& why);
+    void HandleAcknowledgement(const std::string& frame);
+    void HandleEvent(const std::string& frame);
 
     std::string address;
     std::unique_ptr<Link> link;
