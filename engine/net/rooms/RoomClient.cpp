@@ -143,6 +143,12 @@ static bool HasNetworkChanged(double silence) {
     return open > answer && silence > open;
 }
 
+void RoomClient::SetLastPollTime(double now) {
+    const bool wasClockSetBack = now < lastPollTime;
+    if (wasClockSetBack) nextStreamTime = nextHeartbeatTime = lastHeardTime = lastSilentTime = now;
+    lastPollTime = now;
+}
+
 void RoomClient::Poll() {
     if (disconnectPending) return OnConnectionClosed();
     if (!isHoldingMessages) {
@@ -151,14 +157,11 @@ void RoomClient::Poll() {
         if (isOnLobbyJoinedDue) NotifyReceivers(&RoomEventReceiver::OnLobbyJoined);
     }
     if (!transport) return;
-    double now = Time::RealSecondsSinceStart();
-    const bool wasClockSetBack = now < lastPollTime;
-    if (wasClockSetBack) nextStreamTime = nextHeartbeatTime = lastHeardTime = lastSilentTime = now;
-    lastPollTime = now;
+    SetLastPollTime(Time::RealSecondsSinceStart());
     if (!helloSent && transport->State() == RoomTransport::Link::Open) SendHello();
     ReceiveFromTransport();
-    if (!transport) return;                // a receiver of these messages has disconnected
-    if (IsSilent()) lastSilentTime = now;  // not earlier, as messages can wait during a long frame
+    if (!transport) return;                         // a receiver of these messages has disconnected
+    if (IsSilent()) lastSilentTime = lastPollTime;  // not earlier, as messages can wait during a long frame
     if (IsConnectionLost()) return OnConnectionClosed();
     SendHeartbeat();
     SendStreams();
@@ -273,18 +276,16 @@ void RoomClient::Send(const Writer& message, bool reliable) {
 
 // --- Rooms
 
-bool RoomClient::RequestJoin(JoinKind kind, const std::string& name, RoomOptions options) {
-    if (state != State::Lobby) return false;
-    pollsUntilOnLobbyJoined = 0;
-    if (offline) {
-        state = State::InRoom;
-        room = {name, options.limit, options.open, options.visible, options.props};
-        local.actor = master = 1;
-        lastObjectId = 0;
-        players = {local};
-        NotifyReceivers(&RoomEventReceiver::OnJoinedRoom);
-        return true;
-    }
+void RoomClient::JoinOffline(const std::string& name, const RoomOptions& options) {
+    state = State::InRoom;
+    room = {name, options.limit, options.open, options.visible, options.props};
+    local.actor = master = 1;
+    lastObjectId = 0;
+    players = {local};
+    NotifyReceivers(&RoomEventReceiver::OnJoinedRoom);
+}
+
+void RoomClient::SendJoin(JoinKind kind, const std::string& name, const RoomOptions& options) {
     Writer message = Message(To::Join);
     message.Byte(std::uint8_t(kind));
     message.Text(name);
@@ -297,6 +298,15 @@ bool RoomClient::RequestJoin(JoinKind kind, const std::string& name, RoomOptions
     message.Put(local.props);
     Send(message);
     state = State::Joining;
+}
+
+bool RoomClient::RequestJoin(JoinKind kind, const std::string& name, RoomOptions options) {
+    if (state != State::Lobby) return false;
+    pollsUntilOnLobbyJoined = 0;
+    if (offline)
+        JoinOffline(name, options);
+    else
+        SendJoin(kind, name, options);
     return true;
 }
 
@@ -404,27 +414,65 @@ void RoomClient::Receive(const std::string& bytes) {
     });
 }
 
-void RoomClient::HandleRoomJoined(Reader& in) {
-    int actor = in.Int();
-    Room joined{in.Text(), in.Int()};
-    joined.props = in.PropList();
-    joined.open = in.Byte();
-    joined.visible = in.Byte();
-    int masterActor = in.Int();
-    std::vector<RoomPlayer> playersThere;
-    for (int count = in.Int(); count > 0; count--) {
+void RoomClient::HandleWelcome() {
+    if (!welcomeReceived) state = State::Lobby;  // if the message was held, the state may have changed since
+    welcomeReceived = true;
+    NotifyReceivers(&RoomEventReceiver::OnConnected);
+    if (state == State::Lobby) NotifyReceivers(&RoomEventReceiver::OnLobbyJoined);
+}
+
+static RoomClient::Room ReadRoom(Reader& in) {
+    RoomClient::Room room{in.Text(), in.Int()};
+    room.props = in.PropList();
+    room.open = in.Byte();
+    room.visible = in.Byte();
+    return room;
+}
+static std::vector<RoomPlayer> ReadPlayers(Reader& in, int localActor, const Props& localProps) {
+    std::vector<RoomPlayer> players;
+    for (int left = in.Int(); left > 0; left--) {
         RoomPlayer player{in.Int(), in.Text(), in.PropList()};
-        player.isLocal = player.actor == actor;
-        RemoveMistypedProps(player.props, local.props);
-        playersThere.push_back(std::move(player));
+        player.isLocal = player.actor == localActor;
+        RemoveMistypedProps(player.props, localProps);
+        players.push_back(std::move(player));
     }
+    return players;
+}
+
+void RoomClient::HandleRoomJoined(Reader& in) {
+    const int localActor = in.Int();
+    Room joined = ReadRoom(in);
+    const int masterActor = in.Int();
+    auto playersThere = ReadPlayers(in, localActor, local.props);
+    // Nothing is changed before all has been read, because reading a damaged message throws.
     room = std::move(joined);
     players = std::move(playersThere);
-    local.actor = actor;
+    local.actor = localActor;
     master = masterActor;
     lastObjectId = 0;
     state = State::InRoom;
     NotifyReceivers(&RoomEventReceiver::OnJoinedRoom);
+}
+
+void RoomClient::HandleJoinFailed(Reader& in) {
+    const auto requested = JoinKind(in.Byte());
+    const int code = in.Int();
+    const std::string message = in.Text();
+    state = State::Lobby;
+    if (requested == JoinKind::Create)
+        NotifyReceivers(&RoomEventReceiver::OnCreateFailed, code, message);
+    else if (requested == JoinKind::Random)
+        NotifyReceivers(&RoomEventReceiver::OnRandomJoinFailed, code, message);
+    else
+        NotifyReceivers(&RoomEventReceiver::OnJoinFailed, code, message);
+}
+
+void RoomClient::HandleRoomLeft() {
+    ForgetRoom();
+    state = State::Lobby;
+    // OnLobbyJoined follows with a later poll, so that a receiver of OnLeftRoom can change the scene first.
+    pollsUntilOnLobbyJoined = 1;
+    NotifyReceivers(&RoomEventReceiver::OnLeftRoom);
 }
 
 void RoomClient::ReadRoomList(Reader in) {
@@ -462,127 +510,116 @@ void RoomClient::NotifyMasterChanged() {
     if (auto* player = Master()) NotifyReceivers(&RoomEventReceiver::OnMasterChanged, RoomPlayer(*player));
 }
 
+void RoomClient::HandlePlayerJoined(Reader& in) {
+    RoomPlayer player{in.Int(), in.Text(), in.PropList()};
+    RemoveMistypedProps(player.props, local.props);
+    players.push_back(player);
+    for (auto& [id, stream] : sentStreams) stream.ResendBase();
+    NotifyReceivers(&RoomEventReceiver::OnPlayerJoined, player);
+}
+
+void RoomClient::HandlePlayerLeft(Reader& in) {
+    const int actor = in.Int();
+    auto found = std::find_if(players.begin(), players.end(), [&](auto& player) { return player.actor == actor; });
+    if (found == players.end()) return;
+    RoomPlayer player = *found;
+    player.isInactive = true;
+    players.erase(found);
+    for (int id : log.Objects(actor)) DestroyLocally(id);
+    const int masterBefore = master;
+    master = in.Int();
+    const bool hasNewMaster = master != masterBefore;
+    NotifyReceivers(&RoomEventReceiver::OnPlayerLeft, player);
+    if (hasNewMaster) NotifyMasterChanged();
+}
+
+void RoomClient::HandlePlayerProps(Reader& in) {
+    const int actor = in.Int();
+    Props props = in.PropList();
+    if (actor != local.actor) RemoveMistypedProps(props, local.props);
+    for (auto& player : players)
+        if (player.actor == actor) player.props = props;
+}
+
+void RoomClient::HandlePlayerName(Reader& in) {
+    const int actor = in.Int();
+    const std::string name = in.Text();
+    for (auto& player : players)
+        if (player.actor == actor) player.name = name;
+}
+
+void RoomClient::HandleCall(Reader& in, const std::string& bytes) {
+    const bool isBuffered = in.Byte() & Buffered;
+    const int actor = in.Int(), view = in.Int();
+    if (isBuffered) log.entries.push_back({.actor = actor, .view = view, .call = in.Text(), .bytes = bytes});
+    RunReceivedCall(bytes);
+}
+
+void RoomClient::HandleInstantiated(Reader& in, const std::string& bytes) {
+    const int actor = in.Int();
+    const bool belongsToRoom = in.Byte();
+    const int id = in.Int(), idCount = in.Int();
+    const bool areIdsValid = id > maxSceneObjectId && idCount >= 1 && idCount <= idsPerActor &&
+                             id <= std::numeric_limits<int>::max() - idCount;
+    if (!areIdsValid) Fail("another player's object has a wrong id");
+    log.RemoveObject(id);
+    if (Ref<NetworkView> old = FindView(id)) PoolOrDestroyNode(*old);
+    log.entries.push_back({.actor = actor,
+                           .view = id,
+                           .idCount = idCount,
+                           .isObject = true,
+                           .belongsToRoom = belongsToRoom,
+                           .bytes = bytes});
+    MakeRemoteObject(bytes);
+}
+
 void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
     switch (kind) {
         case From::Welcome:
-            if (!welcomeReceived) state = State::Lobby;  // if the message was held, the state may have changed since
-            welcomeReceived = true;
-            NotifyReceivers(&RoomEventReceiver::OnConnected);
-            if (state == State::Lobby) NotifyReceivers(&RoomEventReceiver::OnLobbyJoined);
-            break;
+            return HandleWelcome();
         case From::RoomList:
             ReadRoomList(in);
-            NotifyReceivers(&RoomEventReceiver::OnRoomListChanged);
-            break;
+            return NotifyReceivers(&RoomEventReceiver::OnRoomListChanged);
         case From::Joined:
             return HandleRoomJoined(in);
-        case From::JoinFailed: {
-            auto requested = JoinKind(in.Byte());
-            int code = in.Int();
-            std::string message = in.Text();
-            state = State::Lobby;
-            if (requested == JoinKind::Create)
-                NotifyReceivers(&RoomEventReceiver::OnCreateFailed, code, message);
-            else if (requested == JoinKind::Random)
-                NotifyReceivers(&RoomEventReceiver::OnRandomJoinFailed, code, message);
-            else
-                NotifyReceivers(&RoomEventReceiver::OnJoinFailed, code, message);
-            break;
-        }
+        case From::JoinFailed:
+            return HandleJoinFailed(in);
         case From::Left:
-            ForgetRoom();
-            state = State::Lobby;
-            // OnLobbyJoined follows with a later poll, so that a receiver of OnLeftRoom can change the scene first.
-            pollsUntilOnLobbyJoined = 1;
-            NotifyReceivers(&RoomEventReceiver::OnLeftRoom);
-            break;
-        case From::PlayerJoined: {
-            RoomPlayer player{in.Int(), in.Text(), in.PropList()};
-            RemoveMistypedProps(player.props, local.props);
-            players.push_back(player);
-            for (auto& [id, stream] : sentStreams) stream.ResendBase();
-            NotifyReceivers(&RoomEventReceiver::OnPlayerJoined, player);
-            break;
-        }
-        case From::PlayerLeft: {
-            int actor = in.Int();
-            auto found =
-                std::find_if(players.begin(), players.end(), [&](auto& player) { return player.actor == actor; });
-            if (found == players.end()) return;
-            RoomPlayer player = *found;
-            player.isInactive = true;
-            players.erase(found);
-            for (int id : log.Objects(actor)) DestroyLocally(id);
-            const int masterBefore = master;
-            master = in.Int();
-            const bool hasNewMaster = master != masterBefore;
-            NotifyReceivers(&RoomEventReceiver::OnPlayerLeft, player);
-            if (hasNewMaster) NotifyMasterChanged();
-            break;
-        }
+            return HandleRoomLeft();
+        case From::PlayerJoined:
+            return HandlePlayerJoined(in);
+        case From::PlayerLeft:
+            return HandlePlayerLeft(in);
         case From::Master:
             master = in.Int();
-            NotifyMasterChanged();
-            break;
+            return NotifyMasterChanged();
         case From::RoomProps:
-            HandleRoomProps(in);
-            break;
+            return HandleRoomProps(in);
         case From::RoomFlags:
             room.open = in.Byte();
             room.visible = in.Byte();
-            break;
-        case From::PlayerProps: {
-            int actor = in.Int();
-            Props props = in.PropList();
-            if (actor != local.actor) RemoveMistypedProps(props, local.props);
-            for (auto& player : players)
-                if (player.actor == actor) player.props = props;
-            break;
-        }
-        case From::PlayerName: {
-            int actor = in.Int();
-            std::string name = in.Text();
-            for (auto& player : players)
-                if (player.actor == actor) player.name = name;
-            break;
-        }
-        case From::Call: {
-            const bool isBuffered = in.Byte() & Buffered;
-            int actor = in.Int(), view = in.Int();
-            if (isBuffered) log.entries.push_back({.actor = actor, .view = view, .call = in.Text(), .bytes = bytes});
-            return RunReceivedCall(bytes);
-        }
+            return;
+        case From::PlayerProps:
+            return HandlePlayerProps(in);
+        case From::PlayerName:
+            return HandlePlayerName(in);
+        case From::Call:
+            return HandleCall(in, bytes);
         case From::BufferedCallsRemoved: {
-            int view = in.Int();
-            std::string name = in.Text();
+            const int view = in.Int();
+            const std::string name = in.Text();
             return log.RemoveBufferedCalls(view, name, in.Int());
         }
-        case From::Instantiated: {
-            int actor = in.Int();
-            bool belongsToRoom = in.Byte();
-            int id = in.Int(), idCount = in.Int();
-            const bool areIdsValid = id > maxSceneObjectId && idCount >= 1 && idCount <= idsPerActor &&
-                                     id <= std::numeric_limits<int>::max() - idCount;
-            if (!areIdsValid) Fail("another player's object has a wrong id");
-            log.RemoveObject(id);
-            if (Ref<NetworkView> old = FindView(id)) PoolOrDestroyNode(*old);
-            log.entries.push_back({.actor = actor,
-                                   .view = id,
-                                   .idCount = idCount,
-                                   .isObject = true,
-                                   .belongsToRoom = belongsToRoom,
-                                   .bytes = bytes});
-            return MakeRemoteObject(bytes);
-        }
+        case From::Instantiated:
+            return HandleInstantiated(in, bytes);
         case From::Destroyed:
             return DestroyLocally(in.Int());
         case From::DestroyedAll:
             for (int id : log.Objects()) DestroyLocally(id);
-            log.entries.clear();
-            break;
+            return log.entries.clear();
         case From::Sign:
             if (in.Int() == heartbeatNumber) roundTripSeconds = Time::RealSecondsSinceStart() - lastHeartbeatTime;
-            break;
+            return;
         case From::Stream:
             return ReadStreams(RoomStream::Kind::Changes, in);
         case From::StreamBase:

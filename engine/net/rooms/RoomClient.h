@@ -217,6 +217,9 @@ private:
     };
 
     bool RequestJoin(roomwire::JoinKind kind, const std::string& name, RoomOptions options);
+    void JoinOffline(const std::string& name, const RoomOptions& options);
+    void SendJoin(roomwire::JoinKind kind, const std::string& name, const RoomOptions& options);
+    void SetLastPollTime(double now);
     void Send(const roomwire::Writer& message, bool reliable = true);
     void SendHello();
     void ReceiveFromTransport();
@@ -225,8 +228,17 @@ private:
     void SendRoomFlags();
     void Receive(const std::string& bytes);
     void Handle(roomwire::From kind, roomwire::Reader& in, const std::string& bytes);
+    void HandleWelcome();
     void HandleRoomJoined(roomwire::Reader& in);
+    void HandleJoinFailed(roomwire::Reader& in);
+    void HandleRoomLeft();
+    void HandlePlayerJoined(roomwire::Reader& in);
+    void HandlePlayerLeft(roomwire::Reader& in);
     void HandleRoomProps(roomwire::Reader& in);
+    void HandlePlayerProps(roomwire::Reader& in);
+    void HandlePlayerName(roomwire::Reader& in);
+    void HandleCall(roomwire::Reader& in, const std::string& bytes);
+    void HandleInstantiated(roomwire::Reader& in, const std::string& bytes);
     void ReadRoomList(roomwire::Reader in);
     void NotifyMasterChanged();
     void RunReceivedCall(const std::string& bytes);
@@ -246,8 +258,11 @@ private:
     void DispatchCall(Ref<NetworkView> view, const std::string& name, const Values& arguments, int senderActor,
                       bool byOwner);
     void DispatchOwnCall(Ref<NetworkView> view, const std::string& name, const Values& arguments);
+    void LogBufferedCall(const NetworkView& view, const std::string& name, const Values& arguments, bool runsHere);
     void SendStreams();
+    void SendState(int id, NetworkView& view);
     void ReadStreams(RoomStream::Kind kind, roomwire::Reader& in);
+    void ApplyState(Ref<NetworkView> view, const std::vector<Values>& lists);
     int ReserveObjectIds(int count);
     void LogOnce(const std::string& line);
     void LogErrorOnce(const std::string& line);

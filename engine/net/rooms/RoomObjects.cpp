@@ -245,42 +245,45 @@ void RoomClient::SendRemoveBufferedCalls(int view, const std::string& name) {
     Send(message);
 }
 
+constexpr int noSingleReceiver = 0;
+// `receiver` is the actor of the player who gets the call if the target is RoomTarget::One.
+static Writer CallMessage(int view, const std::string& name, const Values& arguments, RoomTarget target, int receiver) {
+    Writer message = Message(To::Call);
+    message.Int(view);
+    message.Text(name);
+    message.Byte(std::uint8_t(target));
+    message.Int(receiver);
+    message.Put(arguments);
+    return message;
+}
+
+// Remembers the call as the other players get it. It is repeated if the object must be made again.
+void RoomClient::LogBufferedCall(const NetworkView& view, const std::string& name, const Values& arguments,
+                                 bool runsHere) {
+    Writer received = Message(From::Call);
+    received.Byte(std::uint8_t(Buffered | (view.IsMine() ? ByOwner : 0)));
+    received.Int(local.actor);
+    received.Int(view.id);
+    received.Text(name);
+    received.Put(arguments);
+    log.entries.push_back(
+        {.actor = local.actor, .view = view.id, .excludesSender = !runsHere, .call = name, .bytes = received.bytes});
+}
+
 void RoomClient::Call(Ref<NetworkView> view, const std::string& name, RoomTarget target, Values arguments) {
     if (!view || state != State::InRoom) return;
     const bool isForMyself = target == RoomTarget::Master && IsMaster();
     if (isForMyself) return DispatchOwnCall(view, name, arguments);
-    const int id = view->id;
-    Writer message = Message(To::Call);
-    message.Int(id);
-    message.Text(name);
-    message.Byte(std::uint8_t(target));
-    message.Int(0);  // a receiver's actor, which only calls to one player have
-    message.Put(arguments);
-    Send(message);
+    Send(CallMessage(view->id, name, arguments, target, noSingleReceiver));
     const bool runsHere = target == RoomTarget::All || target == RoomTarget::AllBuffered;
     const bool isBuffered = target == RoomTarget::AllBuffered || target == RoomTarget::OthersBuffered;
-    if (isBuffered) {
-        Writer received = Message(From::Call);  // as the other players get it
-        received.Byte(std::uint8_t(Buffered | (view->IsMine() ? ByOwner : 0)));
-        received.Int(local.actor);
-        received.Int(id);
-        received.Text(name);
-        received.Put(arguments);
-        log.entries.push_back(
-            {.actor = local.actor, .view = id, .excludesSender = !runsHere, .call = name, .bytes = received.bytes});
-    }
+    if (isBuffered) LogBufferedCall(*view, name, arguments, runsHere);
     if (runsHere) DispatchOwnCall(view, name, arguments);
 }
 void RoomClient::Call(Ref<NetworkView> view, const std::string& name, const RoomPlayer& to, Values arguments) {
     if (!view || state != State::InRoom) return;
     if (to.isLocal) return DispatchOwnCall(view, name, arguments);
-    Writer message = Message(To::Call);
-    message.Int(view->id);
-    message.Text(name);
-    message.Byte(std::uint8_t(RoomTarget::One));
-    message.Int(to.actor);
-    message.Put(arguments);
-    Send(message);
+    Send(CallMessage(view->id, name, arguments, RoomTarget::One, to.actor));
 }
 
 void RoomClient::DispatchOwnCall(Ref<NetworkView> view, const std::string& name, const Values& arguments) {
@@ -327,43 +330,50 @@ static std::vector<Values> StateOf(NetworkView& view) {
 void RoomClient::SendStreams() {
     if (state != State::InRoom || offline || Time::RealSecondsSinceStart() < nextStreamTime) return;
     nextStreamTime = Time::RealSecondsSinceStart() + 1. / streamsPerSecond;
-    for (auto& [id, view] : std::map(views)) {
-        if (!view || !view->IsMine() || view->observed.empty() || !view->node->Active()) continue;
-        const std::vector<Values> lists = StateOf(*view);
-        const bool isEmpty = std::ranges::all_of(lists, [](auto& list) { return list.empty(); });
-        const bool isAlone = players.size() < 2;
-        if (isEmpty || isAlone) continue;
-        Writer content;
-        RoomStream& stream = sentStreams.try_emplace(id, local.actor).first->second;
-        bool isBase = false;
-        try {
-            isBase = stream.Write(lists, content) == RoomStream::Kind::Base;
-        } catch (const Failure& failure) {
-            LogErrorOnce(view->node->name + " is not sent: " + failure.what());
-            stream.ResendBase();
-            continue;
-        }
-        Writer message = Message(isBase ? To::StreamBase : To::Stream);
-        message.Int(id);
-        message.bytes += content.bytes;
-        const bool mustArrive = isBase;  // later messages hold only what differs from it
-        Send(message, mustArrive);
+    for (auto& [id, view] : std::map(views)) {  // a copy, as a component can add or destroy objects
+        const bool isSentByMe = view && view->IsMine() && !view->observed.empty() && view->node->Active();
+        if (isSentByMe) SendState(id, *view);
     }
 }
 
+void RoomClient::SendState(int id, NetworkView& view) {
+    const std::vector<Values> lists = StateOf(view);
+    const bool isEmpty = std::ranges::all_of(lists, [](auto& list) { return list.empty(); });
+    const bool isAlone = players.size() < 2;
+    if (isEmpty || isAlone) return;
+    Writer content;
+    RoomStream& stream = sentStreams.try_emplace(id, local.actor).first->second;
+    bool isBase = false;
+    try {
+        isBase = stream.Write(lists, content) == RoomStream::Kind::Base;
+    } catch (const Failure& failure) {
+        LogErrorOnce(view.node->name + " is not sent: " + failure.what());
+        return stream.ResendBase();
+    }
+    Writer message = Message(isBase ? To::StreamBase : To::Stream);
+    message.Int(id);
+    message.bytes += content.bytes;
+    const bool mustArrive = isBase;  // later messages hold only what differs from it
+    Send(message, mustArrive);
+}
+
 void RoomClient::ReadStreams(RoomStream::Kind kind, Reader& in) {
-    int id = in.Int();
+    const int id = in.Int();
     Ref<NetworkView> view = FindView(id);
     if (view && view->IsMine()) return;
     if (view) view->lastHeard = Time::RealSecondsSinceStart();
-    const std::vector<Values>* received = nullptr;
+    const std::vector<Values>* lists = nullptr;
     try {
-        received = receivedStreams[id].Read(kind, in);
+        lists = receivedStreams[id].Read(kind, in);
     } catch (const Failure& failure) {  // logged only once, because it may happen ten times a second
         LogErrorOnce("the state of " + std::to_string(id) + " is left out: " + failure.what());
     }
-    if (!received || !view) return;
-    const auto lists = *received;  // copies, as a component can change both while it reads
+    if (lists && view) ApplyState(view, *lists);
+}
+
+// Gives each component of the object its list of values.
+void RoomClient::ApplyState(Ref<NetworkView> view, const std::vector<Values>& received) {
+    const auto lists = received;  // copies, as a component can change both while it reads
     const auto observed = view->observed;
     for (std::size_t i = 0; i < std::min(lists.size(), observed.size()); i++) {
         auto* networked = dynamic_cast<NetworkedComponent*>(observed[int(i)].Get());

@@ -18,30 +18,40 @@ bool RoomStream::HasSameShapeAsBase(const std::vector<Values>& lists) const {
 // Stands where a whole state has the number of its lists.
 constexpr std::uint8_t onlyChanges = 0;
 
-RoomStream::Kind RoomStream::Write(const std::vector<Values>& lists, Writer& out) {
-    if (!HasSameShapeAsBase(lists)) {  // the whole state becomes the base
-        base = now = lists;
-        resentDifferenceBytes = 0;
-        number++;
-        out.Byte(number);
-        out.Byte(std::uint8_t(lists.size()));
-        for (auto& list : lists) out.Put(list);
-        return Kind::Base;
-    }
-    Writer changes;
+void RoomStream::WriteWholeState(const std::vector<Values>& lists, Writer& out) {
+    base = now = lists;
+    resentDifferenceBytes = 0;
+    number++;
+    out.Byte(number);
+    out.Byte(std::uint8_t(lists.size()));
+    for (auto& list : lists) out.Put(list);
+}
+
+// Writes the values that differ from the base, each behind its place. Returns how many there are.
+std::uint8_t RoomStream::WriteDifferences(const std::vector<Values>& lists, Writer& out) {
     std::uint8_t place = 0, count = 0;
     for (std::size_t i = 0; i < lists.size(); i++)
         for (std::size_t k = 0; k < lists[i].size(); k++, place++) {
             if (lists[i][k] == base[i][k]) continue;
-            std::size_t before = changes.bytes.size();
-            changes.Byte(place);
-            changes.Put(lists[i][k]);
+            const std::size_t bytesBefore = out.bytes.size();
+            out.Byte(place);
+            out.Put(lists[i][k]);
             count++;
             const bool wasSentBefore = lists[i][k] == now[i][k];  // `now` still is the state that was sent last
-            if (wasSentBefore) resentDifferenceBytes += changes.bytes.size() - before;
+            if (wasSentBefore) resentDifferenceBytes += out.bytes.size() - bytesBefore;
         }
+    return count;
+}
+
+RoomStream::Kind RoomStream::Write(const std::vector<Values>& lists, Writer& out) {
+    if (!HasSameShapeAsBase(lists)) {
+        WriteWholeState(lists, out);
+        return Kind::Base;
+    }
+    Writer differences;
+    const std::uint8_t count = WriteDifferences(lists, differences);
     now = lists;
-    const bool becomesBase = resentDifferenceBytes > changes.bytes.size();
+    const bool becomesBase = resentDifferenceBytes > differences.bytes.size();
     if (becomesBase) {
         base = lists;
         resentDifferenceBytes = 0;
@@ -50,7 +60,7 @@ RoomStream::Kind RoomStream::Write(const std::vector<Values>& lists, Writer& out
     out.Byte(number);
     if (becomesBase) out.Byte(onlyChanges);
     out.Byte(count);
-    out.bytes += changes.bytes;
+    out.bytes += differences.bytes;
     return becomesBase ? Kind::Base : Kind::Changes;
 }
 

@@ -19,6 +19,8 @@ public:
 
 private:
     bool HasSameShapeAsBase(const std::vector<Values>& lists) const;
+    void WriteWholeState(const std::vector<Values>& lists, roomwire::Writer& out);
+    std::uint8_t WriteDifferences(const std::vector<Values>& lists, roomwire::Writer& out);
     void Apply(roomwire::Reader& in);
     std::vector<Values> base, now;
     std::size_t resentDifferenceBytes = 0;  // bytes spent on differences that were sent before
