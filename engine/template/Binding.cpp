@@ -18,53 +18,65 @@ static const Field* FindOwnField(const ClassInfo& info, std::string_view name) {
 // until it has the index.
 bool TemplateBuilder::Follow(Slot& slot, std::string_view rest) {
     while (!rest.empty()) {
-        if (rest[0] == '[') {
-            std::size_t index = std::size_t(std::atoi(rest.data() + 1));
-            std::size_t close = std::min(rest.find(']'), rest.size() - 1);  // the end, if there is none
-            rest.remove_prefix(close + 1);
-            if (slot.type->kind != FieldType::Kind::List) return false;
-            if (slot.type->count(slot.field) <= index && !slot.type->resize(slot.field, index + 1)) return false;
-            slot.field = slot.type->at(slot.field, index);
-            slot.type = slot.type->element;
-        } else {
-            rest.remove_prefix(1);
-            std::string_view inner = rest.substr(0, rest.find_first_of("[."));
-            const Field* next = slot.type->record ? slot.type->record->FindField(inner) : nullptr;
-            if (!next) return false;
-            slot.field = next->In(slot.field);
-            slot.type = next->type;
-            rest.remove_prefix(inner.size());
-        }
+        const bool exists = rest[0] == '[' ? FollowIndex(slot, rest) : FollowInnerField(slot, rest);
+        if (!exists) return false;
     }
+    return true;
+}
+
+// Moves `slot` from a list to one of its items, and removes the index, such as "[2]", from `rest`.
+bool TemplateBuilder::FollowIndex(Slot& slot, std::string_view& rest) {
+    const auto index = std::size_t(std::atoi(rest.data() + 1));
+    const std::size_t close = std::min(rest.find(']'), rest.size() - 1);  // the end, if there is none
+    rest.remove_prefix(close + 1);
+    const FieldType& list = *slot.type;
+    if (list.kind != FieldType::Kind::List) return false;
+    const bool hasIndex = list.count(slot.field) > index || list.resize(slot.field, index + 1);
+    if (!hasIndex) return false;
+    slot.field = list.at(slot.field, index);
+    slot.type = list.element;
+    return true;
+}
+
+// Moves `slot` from a record to one of its fields, and removes the field's name, such as ".inner", from `rest`.
+bool TemplateBuilder::FollowInnerField(Slot& slot, std::string_view& rest) {
+    rest.remove_prefix(1);
+    const std::string_view name = rest.substr(0, rest.find_first_of("[."));
+    const Field* inner = slot.type->record ? slot.type->record->FindField(name) : nullptr;
+    if (!inner) return false;
+    slot.field = inner->In(slot.field);
+    slot.type = inner->type;
+    rest.remove_prefix(name.size());
     return true;
 }
 
 // Finds "field", "field[2]", "Component.field" or "field[2].inner" on the nearest node, from `from` upwards.
 TemplateBuilder::Slot TemplateBuilder::FindSlot(Node& from, std::string_view path) {
-    std::string_view wanted;  // the component's class, if the path names one
-    auto dot = path.find('.');
-    if (dot != path.npos && FindClass(path.substr(0, dot))) {
-        wanted = path.substr(0, dot);
-        path.remove_prefix(dot + 1);
-    }
-    auto search = [&](Node& node) -> Slot {
-        std::string_view first = path.substr(0, path.find_first_of("[."));
-        for (auto& component : node.Components()) {
-            if (!wanted.empty() && !component->info->Is(*FindClass(wanted))) continue;
-            for (auto* info = component->info; info; info = info->base)
-                if (const Field* field = FindOwnField(*info, first)) {
-                    Slot slot{component.get(), field->type, field->In(info->fieldOffsetBase(component.get()))};
-                    return Follow(slot, path.substr(first.size())) ? slot : Slot();
-                }
-        }
-        return {};
-    };
+    const auto dot = path.find('.');
+    const ClassInfo* wanted = dot == path.npos ? nullptr : FindClass(path.substr(0, dot));  // null if it names none
+    if (wanted) path.remove_prefix(dot + 1);
     for (Ref<Node> at = &from; at.StillExists() && at != Scenes::Shelf(); at = at->Parent())
-        if (Slot slot = search(*at); slot.field) return slot;
-    if (!wanted.empty())  // a named component may also be elsewhere in the template
-        for (auto& component : root->GetAllInChildren<Component>(true))
-            if (component->info->Is(*FindClass(wanted)))
-                if (Slot slot = search(*component->node); slot.field) return slot;
+        if (Slot slot = FindSlotOn(*at, path, wanted); slot.field) return slot;
+    if (!wanted) return {};
+    for (auto& component : root->GetAllInChildren<Component>(true))  // a named component may also be elsewhere
+        if (component->info->Is(*wanted))
+            if (Slot slot = FindSlotOn(*component->node, path, wanted); slot.field) return slot;
+    return {};
+}
+
+// Looks only at this node's components: at those of the wanted class, or at all if that is null.
+TemplateBuilder::Slot TemplateBuilder::FindSlotOn(const Node& node, std::string_view path, const ClassInfo* wanted) {
+    const std::string_view first = path.substr(0, path.find_first_of("[."));
+    for (auto& component : node.Components()) {
+        if (wanted && !component->info->Is(*wanted)) continue;
+        for (auto* info = component->info; info; info = info->base) {
+            const Field* field = FindOwnField(*info, first);
+            if (!field) continue;
+            Slot slot{component.get(), field->type, field->In(info->fieldOffsetBase(component.get()))};
+            const bool exists = Follow(slot, path.substr(first.size()));
+            return exists ? slot : Slot();
+        }
+    }
     return {};
 }
 
@@ -134,36 +146,51 @@ static bool BindOnlyComponent(const FieldType& type, void* field, const List<Ref
     return count == 1 && type.bind(field, *only);
 }
 
+static bool RefersToObjects(const FieldType& type) {
+    const FieldType& single = type.kind == FieldType::Kind::List ? *type.element : type;
+    return single.kind == FieldType::Kind::Object;
+}
+static Ref<Node> FindBelow(const Node& home, std::string_view name) {
+    for (Node* child : home.Children())
+        if (Ref<Node> found = child->FindInTree(name)) return found;
+    return {};
+}
+
 // Binds fields that no "@" names: to the widget of that name below the component, else to the only component of the
 // field's class in the template.
 void TemplateBuilder::BindFieldsByName(const AddedComponent& added) {
-    Node& home = *added.component->node;
-    auto all = root->GetAllInChildren<Component>(true);
-    auto isOptional = [&](std::string_view name) {
-        auto marked = optionalFields.find(&home);
-        return marked != optionalFields.end() && marked->second.count(std::string(name));
-    };
+    const auto all = root->GetAllInChildren<Component>(true);
     for (auto* info = added.component->info; info; info = info->base)
-        for (auto& listed : info->fields) {
-            const FieldType& type = *listed.type;
-            bool isList = type.kind == FieldType::Kind::List && type.element->kind == FieldType::Kind::Object;
-            if (!isList && type.kind != FieldType::Kind::Object) continue;
-            void* field = listed.In(info->fieldOffsetBase(added.component.Get()));
-            bool areItemsBound = isList && type.count(field) && bound.count(type.at(field, 0));
-            if (bound.count(field) || areItemsBound) continue;
-            Ref<Node> widget;
-            for (Node* child : home.Children())
-                if (!widget) widget = child->FindInTree(listed.name);
-            if (widget) {
-                if (!BindFieldOrList(type, field, *widget))
-                    Error(added.place, widget->name + " does not fit the field of that name");
-                continue;
-            }
-            bool isBound = BindOnlyComponent(type, field, all, added.component);
-            if (!isBound && added.isExplicit && !isOptional(listed.name))
-                Error(added.place, std::string(added.component->info->name) + "." + std::string(listed.name) +
-                                       " is bound to nothing");
+        for (auto& field : info->fields) {
+            void* address = field.In(info->fieldOffsetBase(added.component.Get()));
+            if (RefersToObjects(*field.type) && !IsBound(*field.type, address))
+                BindFieldByName(added, field, address, all);
         }
+}
+
+bool TemplateBuilder::IsBound(const FieldType& type, void* field) const {
+    const bool isFilledList = type.kind == FieldType::Kind::List && type.count(field) > 0;
+    const bool areItemsBound = isFilledList && bound.contains(type.at(field, 0));
+    return areItemsBound || bound.contains(field);
+}
+bool TemplateBuilder::IsOptional(Node& home, std::string_view field) const {
+    auto marked = optionalFields.find(&home);
+    return marked != optionalFields.end() && marked->second.contains(std::string(field));
+}
+
+void TemplateBuilder::BindFieldByName(const AddedComponent& added, const Field& field, void* address,
+                                      const List<Ref<Component>>& all) {
+    Node& home = *added.component->node;
+    if (Ref<Node> widget = FindBelow(home, field.name)) {
+        const bool fits = BindFieldOrList(*field.type, address, *widget);
+        if (!fits) Error(added.place, widget->name + " does not fit the field of that name");
+        return;
+    }
+    const bool isBound = BindOnlyComponent(*field.type, address, all, added.component);
+    const bool mustBeBound = added.isExplicit && !IsOptional(home, field.name);
+    if (!isBound && mustBeBound)
+        Error(added.place,
+              std::string(added.component->info->name) + "." + std::string(field.name) + " is bound to nothing");
 }
 
 // --- Taps and changes to operations
@@ -202,37 +229,45 @@ static void ReadArguments(std::string_view word, Node& control, Action& action) 
     }
 }
 
+// Finds the component of this node that the action calls, and returns its operation.
+static const Operation* FindReceiverOn(const Node& node, const ClassInfo* wanted, Action& action) {
+    for (auto& component : node.Components()) {
+        if (wanted && !component->info->Is(*wanted)) continue;
+        const auto* operation = component->info->FindOperation(action.operation, int(action.arguments.size()));
+        if (!operation) continue;
+        action.on = component.get();
+        return operation;
+    }
+    return nullptr;
+}
+// The nearest component counts, from the control upwards, and else the first one in the template.
+const Operation* TemplateBuilder::FindReceiver(Action& action, const ClassInfo* wanted, Ref<Node> control) const {
+    for (Ref<Node> at = control; at.StillExists() && at != Scenes::Shelf(); at = at->Parent())
+        if (auto* operation = FindReceiverOn(*at, wanted, action)) return operation;
+    for (auto& component : root->GetAllInChildren<Component>(true))
+        if (auto* operation = FindReceiverOn(*component->node, wanted, action)) return operation;
+    return nullptr;
+}
+
 void TemplateBuilder::ConnectAction(const Request& request) {
     const std::string& word = request.word;  // like "OnTap", "OnTap(1)" or "LampRow.OnTap($value)"
     Action action;
     ReadArguments(word, *request.at, action);
-    std::string path = word.substr(0, word.find('('));
-    auto dot = path.find('.');
-    const ClassInfo* wanted = dot == path.npos ? nullptr : FindClass(path.substr(0, dot));
-    if (dot != path.npos && !wanted) return Error(request.place, "there is no component class " + path.substr(0, dot));
-    action.operation = wanted ? path.substr(dot + 1) : path;
+    const std::string path = word.substr(0, word.find('('));
+    const auto dot = path.find('.');
+    const bool namesClass = dot != path.npos;
+    const ClassInfo* wanted = namesClass ? FindClass(path.substr(0, dot)) : nullptr;
+    if (namesClass && !wanted) return Error(request.place, "there is no component class " + path.substr(0, dot));
+    action.operation = namesClass ? path.substr(dot + 1) : path;
 
-    const Operation* operation = nullptr;
-    auto search = [&](Node& node) {  // sets `operation` and `action.on` if one of the node's components has it
-        for (auto& component : node.Components()) {
-            if (wanted && !component->info->Is(*wanted)) continue;
-            operation = component->info->FindOperation(action.operation, int(action.arguments.size()));
-            if (!operation) continue;
-            action.on = component.get();
-            return;
-        }
-    };
-    // The nearest one counts, from the control upwards, and else the first one in the template.
-    for (Ref<Node> at = request.at; at.StillExists() && at != Scenes::Shelf() && !action.on; at = at->Parent())
-        search(*at);
-    if (!action.on)
-        for (auto& component : root->GetAllInChildren<Component>(true))
-            if (!action.on) search(*component->node);
-    if (!action.on) return Error(request.place, "nothing lists an operation " + word);
-    if (action.valueAt < 0 && !operation->fits(action.arguments))
+    const Operation* operation = FindReceiver(action, wanted, request.at);
+    if (!operation) return Error(request.place, "nothing lists an operation " + word);
+    const bool areArgumentsKnown = action.valueAt < 0;  // otherwise one of them is the control's value
+    if (areArgumentsKnown && !operation->fits(action.arguments))
         return Error(request.place, "the arguments do not fit " + word);
-    Slot slot = FindSlot(*request.at, "actions");
-    bool hasActions = slot.field && slot.component->node == request.at && slot.type == &fieldType<std::vector<Action>>;
+    const Slot slot = FindSlot(*request.at, "actions");
+    const bool hasActions =
+        slot.field && slot.component->node == request.at && slot.type == &fieldType<std::vector<Action>>;
     if (!hasActions) return Error(request.place, request.at->name + " is nothing that can be tapped or changed");
     static_cast<std::vector<Action>*>(slot.field)->push_back(std::move(action));
 }

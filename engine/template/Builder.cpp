@@ -116,6 +116,23 @@ std::map<std::string, std::string> ReadParameters(const std::string& signature) 
     return parameters;
 }
 
+// Sets the parameters that a line with `use` gives, such as "w=208". Returns its other words.
+std::vector<std::string> SetParameters(std::map<std::string, std::string>& parameters, const TemplateLine& use) {
+    std::vector<std::string> others;
+    for (std::size_t i = 2; i < use.words.size(); i++) {  // the first two are "use" and the def's name
+        const std::string& word = use.words[i];
+        const auto equals = word.find('=');
+        auto parameter = equals == word.npos ? parameters.end() : parameters.find(word.substr(0, equals));
+        if (parameter == parameters.end()) {
+            others.push_back(word);
+            continue;
+        }
+        parameter->second = word.substr(equals + 1);
+        std::erase(parameter->second, '"');
+    }
+    return others;
+}
+
 }  // namespace
 
 Ref<Node> TemplateBuilder::Build(const TemplateLine& definition) {
@@ -153,9 +170,9 @@ void TemplateBuilder::BuildLine(const TemplateLine& line, Node& parent) {
 }
 
 void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
-    std::string name = line.words.size() > 1 ? line.words[1] : "";
+    const std::string name = line.words.size() > 1 ? line.words[1] : "";
     auto found = parts.definitions.find(name);
-    bool isDef = !name.empty() && found != parts.definitions.end() && found->second.words[0] == "def";
+    const bool isDef = !name.empty() && found != parts.definitions.end() && found->second.words[0] == "def";
     if (!isDef) return Error(line.Place(), "there is no def \"" + name + "\"");
     constexpr int mostLevels = 20;  // of defs in defs
     if (depth > mostLevels && !hasRecursiveDefinition) {
@@ -163,23 +180,15 @@ void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
         Error(line.FileAndLine(), "this def uses itself");
     }
     if (hasRecursiveDefinition) return;
-    auto values = ReadParameters(found->second.words[1]);
-    Words others;  // words that set no parameter: they belong to the def's first line
-    for (std::size_t i = 2; i < line.words.size(); i++) {
-        auto equals = line.words[i].find('=');
-        auto value = equals == std::string::npos ? values.end() : values.find(line.words[i].substr(0, equals));
-        if (value == values.end())
-            others.push_back(line.words[i]);
-        else {
-            value->second = line.words[i].substr(equals + 1);
-            std::erase(value->second, '"');
-        }
-    }
-    auto body = found->second.below;
+
+    const TemplateLine& definition = found->second;
+    auto parameters = ReadParameters(definition.words[1]);
+    const Words wordsForFirstLine = SetParameters(parameters, line);
+    auto body = definition.below;
     if (!line.below.empty() && !HasSlot(body))
         return Error(line.below[0].Place(), "the def " + name + " has no slot for this");
-    ExpandDefinition(body, values, line.below, std::make_shared<std::string>(line.Place()));
-    if (!body.empty()) body[0].words.insert(body[0].words.end(), others.begin(), others.end());
+    ExpandDefinition(body, parameters, line.below, std::make_shared<std::string>(line.Place()));
+    if (!body.empty()) body[0].words.insert(body[0].words.end(), wordsForFirstLine.begin(), wordsForFirstLine.end());
     depth++;
     BuildLines(body, parent);
     depth--;
@@ -211,96 +220,123 @@ void TemplateBuilder::ApplyWord(Node& node, const std::string& word, const Templ
     if (word[0] == '>') return actions.push_back({&node, word.substr(1), line.Place()});
     if (word == "off") return node.SetActive(false);
     if (word == "nohit") return SetField(node, "hit", {"false"}, line);
-    if (word.starts_with("layer=") && !std::isdigit(static_cast<unsigned char>(word[6]))) {
-        try {
-            node.layer = std::int8_t(World::Layer(word.substr(6)));
-        } catch (const Failure& unknown) {
-            Error(line.Place(), unknown.what());
-        }
-        return;
-    }
+    const bool isNamedLayer = word.starts_with("layer=") && !std::isdigit(static_cast<unsigned char>(word[6]));
+    if (isNamedLayer) return SetLayer(node, word.substr(6), line);
     if (ApplyPlacement(node, word, inWorld)) return;
-    auto equals = word.find('=');
+    const auto equals = word.find('=');
     if (equals == word.npos || equals == 0) return Error(line.Place(), "\"" + word + "\" is not understood");
-    std::string name = word.substr(0, equals), value = word.substr(equals + 1);
-    if (name == "canvas") {
-        AddComponent(node, "Canvas", line, Implied);
-        AddComponent(node, "Raycaster", line, Implied);
-        SetField(node, "overrideSorting", {"true"}, line);
-        return SetField(node, "Canvas.order", {value}, line);  // names the class, because an Image has an `order`, too
-    }
+    const std::string name = word.substr(0, equals), value = word.substr(equals + 1);
+    if (name == "canvas") return AddCanvas(node, value, line);
     SetField(node, name, {value}, line);
+}
+
+void TemplateBuilder::SetLayer(Node& node, const std::string& name, const TemplateLine& line) {
+    try {
+        node.layer = std::int8_t(World::Layer(name));
+    } catch (const Failure& unknown) {
+        Error(line.Place(), unknown.what());
+    }
+}
+
+void TemplateBuilder::AddCanvas(Node& node, const std::string& order, const TemplateLine& line) {
+    AddComponent(node, "Canvas", line, Implied);
+    AddComponent(node, "Raycaster", line, Implied);
+    SetField(node, "overrideSorting", {"true"}, line);
+    SetField(node, "Canvas.order", {order}, line);  // names the class, because an Image has an `order`, too
+}
+
+// `margins`: left, bottom, right, top.
+static void FillParent(Placement& place, const std::vector<float>& margins) {
+    place.anchorMin = {0, 0};
+    place.anchorMax = {1, 1};
+    place.sizeDelta = {-margins[0] - margins[2], -margins[1] - margins[3]};
+    place.anchoredPosition = {(margins[0] - margins[2]) / 2, (margins[1] - margins[3]) / 2};
+}
+// `numbers`: the height, then the margins left and right.
+static void StretchAlongX(Placement& place, float edge, const std::vector<float>& numbers) {
+    place.anchorMin = {0, edge};
+    place.anchorMax = {1, edge};
+    place.pivot = {.5f, edge};
+    place.sizeDelta = {-numbers[1] - numbers[2], numbers[0]};
+    place.anchoredPosition = {(numbers[1] - numbers[2]) / 2, 0};
+}
+// `numbers`: the width, then the margins below and above.
+static void StretchAlongY(Placement& place, float edge, const std::vector<float>& numbers) {
+    place.anchorMin = {edge, 0};
+    place.anchorMax = {edge, 1};
+    place.pivot = {edge, .5f};
+    place.sizeDelta = {numbers[0], -numbers[1] - numbers[2]};
+    place.anchoredPosition = {0, (numbers[1] - numbers[2]) / 2};
 }
 
 // Applies a word that only widgets have, such as "200x72", "tl" or "fill:8,8,8,8", whose numbers are `numbers`. Returns
 // false for any other word.
 static bool PlaceWidget(Placement& place, const std::string& word, const std::string& name,
                         const std::vector<float>& numbers) {
+    constexpr float atStart = 0, atEnd = 1;  // left and right, or bottom and top
     if (auto size = Numbers(word, 'x'); size.size() == 2)
         place.sizeDelta = {size[0], size[1]};
     else if (auto corner = corners.find(word); corner != corners.end())
         place.anchorMin = place.anchorMax = place.pivot = corner->second;
     else if (name == "pivot")
         place.pivot = {numbers[0], numbers[1]};
-    else if (name == "fill") {  // margins: left, bottom, right, top
-        place.anchorMin = {0, 0};
-        place.anchorMax = {1, 1};
-        place.sizeDelta = {-numbers[0] - numbers[2], -numbers[1] - numbers[3]};
-        place.anchoredPosition = {(numbers[0] - numbers[2]) / 2, (numbers[1] - numbers[3]) / 2};
-    } else if (name == "top" || name == "bottom") {  // a strip: height, then the margins at its ends
-        float edge = name == "top" ? 1.f : 0.f;
-        place.anchorMin = {0, edge};
-        place.anchorMax = {1, edge};
-        place.pivot = {.5f, edge};
-        place.sizeDelta = {-numbers[1] - numbers[2], numbers[0]};
-        place.anchoredPosition = {(numbers[1] - numbers[2]) / 2, 0};
-    } else if (name == "left" || name == "right") {  // width, then the margins below and above
-        float edge = name == "right" ? 1.f : 0.f;
-        place.anchorMin = {edge, 0};
-        place.anchorMax = {edge, 1};
-        place.pivot = {edge, .5f};
-        place.sizeDelta = {numbers[0], -numbers[1] - numbers[2]};
-        place.anchoredPosition = {0, (numbers[1] - numbers[2]) / 2};
-    } else
+    else if (name == "fill")
+        FillParent(place, numbers);
+    else if (name == "top" || name == "bottom")
+        StretchAlongX(place, name == "top" ? atEnd : atStart, numbers);
+    else if (name == "left" || name == "right")
+        StretchAlongY(place, name == "right" ? atEnd : atStart, numbers);
+    else
         return false;
     return true;
 }
 
+static void SetPosition(Node& node, const std::vector<float>& position, bool inWorld) {
+    if (!inWorld) return node.SetAnchoredPosition({position[0], position[1]});
+    const float z = position.size() > 2 ? position[2] : 0;
+    node.SetLocalPosition({position[0], position[1], z});
+}
+
 // Applies a word that places a node, such as its size, position or anchors. Returns false for any other word.
 bool TemplateBuilder::ApplyPlacement(Node& node, const std::string& word, bool inWorld) {
-    auto colon = word.find_first_of(":=");
-    std::string name = word.substr(0, colon), rest = colon == word.npos ? "" : word.substr(colon + 1);
-    auto position = Numbers(word, ',');  // if the whole word is one, like "12,-8"
+    const auto position = Numbers(word, ',');  // if the whole word is one, like "12,-8"
+    if (position.size() > 1) {
+        SetPosition(node, position, inWorld);
+        return true;
+    }
+    const auto colon = word.find_first_of(":=");
+    const std::string name = word.substr(0, colon), rest = colon == word.npos ? "" : word.substr(colon + 1);
     auto numbers = Numbers(rest, ',');
     numbers.resize(std::max<std::size_t>(numbers.size(), 4));  // those that are missing are 0
     if (name == "tag")
         node.SetTag(rest);
     else if (name == "layer")
         node.layer = std::int8_t(numbers[0]);
-    else if (name == "scale" && rest.find(',') == rest.npos)
+    else if (name == "scale" && rest.find(',') == rest.npos)  // one number for all axes
         node.SetLocalScale({numbers[0], numbers[0], numbers[0]});
     else if (name == "scale")
         node.SetLocalScale({numbers[0], numbers[1], numbers[2] == 0 ? 1 : numbers[2]});
     else if (name == "turn")
         node.SetLocalRotation({0, 0, numbers[0]});
-    else if (position.size() > 1 && inWorld)
-        node.SetLocalPosition({position[0], position[1], position.size() > 2 ? position[2] : 0});
-    else if (position.size() > 1)
-        node.SetAnchoredPosition({position[0], position[1]});
-    else if (inWorld)
-        return false;
-    else if (name == "z") {
-        Vec3 at = node.LocalPosition();
+    else
+        return !inWorld && ApplyWidgetPlacement(node, word, name, numbers);
+    return true;
+}
+
+bool TemplateBuilder::ApplyWidgetPlacement(Node& node, const std::string& word, const std::string& name,
+                                           const std::vector<float>& numbers) {
+    if (name == "z") {
+        const Vec3 at = node.LocalPosition();
         node.SetLocalPosition({at.x, at.y, numbers[0]});
-    } else {
-        Placement place = node.Rect();
-        // A root with a size no longer fills its parent.
-        bool fillsParent = place.anchorMax == Vec2(1, 1) && place.anchorMin == Vec2();
-        if (&node == root.Get() && fillsParent && Numbers(word, 'x').size() == 2)
-            place.anchorMin = place.anchorMax = {.5f, .5f};
-        if (!PlaceWidget(place, word, name, numbers)) return false;
-        node.SetRect(place);
+        return true;
     }
+    Placement place = node.Rect();
+    const bool fillsParent = place.anchorMax == Vec2(1, 1) && place.anchorMin == Vec2();
+    const bool isSize = Numbers(word, 'x').size() == 2;
+    const bool isRoot = &node == root.Get();
+    if (isRoot && isSize && fillsParent) place.anchorMin = place.anchorMax = {.5f, .5f};  // it no longer fills it
+    if (!PlaceWidget(place, word, name, numbers)) return false;
+    node.SetRect(place);
     return true;
 }
 

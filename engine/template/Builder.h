@@ -46,7 +46,11 @@ private:
     void Use(const TemplateLine& line, Node& parent);
     void Apply(Node& node, const Words& words, const TemplateLine& line, bool inWorld);
     bool ApplyPlacement(Node& node, const std::string& word, bool inWorld);
+    bool ApplyWidgetPlacement(Node& node, const std::string& word, const std::string& name,
+                              const std::vector<float>& numbers);
     void ApplyWord(Node& node, const std::string& word, const TemplateLine& line, bool inWorld);
+    void SetLayer(Node& node, const std::string& name, const TemplateLine& line);
+    void AddCanvas(Node& node, const std::string& order, const TemplateLine& line);
     enum Naming { Implied, Explicit };  // by the line's kind, or with "+"
     void AddComponent(Node& node, std::string_view name, const TemplateLine& line, Naming naming);
     void SetField(Node& node, std::string_view name, const Words& values, const TemplateLine& line);
@@ -55,11 +59,19 @@ private:
     void Bind(const Request& request);
     void BindList(const Request& request, const std::string& path, const Slot& list, bool toChildren);
     Slot FindSlot(Node& from, std::string_view path);
+    static Slot FindSlotOn(const Node& node, std::string_view path, const ClassInfo* wanted);
     static bool Follow(Slot& slot, std::string_view rest);
+    static bool FollowIndex(Slot& slot, std::string_view& rest);
+    static bool FollowInnerField(Slot& slot, std::string_view& rest);
     bool BindField(const FieldType& type, void* field, Node& widget);
     bool BindFieldOrList(const FieldType& type, void* field, Node& widget);
     void BindFieldsByName(const AddedComponent& added);
+    void BindFieldByName(const AddedComponent& added, const Field& field, void* address,
+                         const List<Ref<Component>>& all);
+    bool IsBound(const FieldType& type, void* field) const;
+    bool IsOptional(Node& home, std::string_view field) const;
     void ConnectAction(const Request& request);
+    const Operation* FindReceiver(Action& action, const ClassInfo* wanted, Ref<Node> control) const;
     void Error(const std::string& place, const std::string& what) { errors.push_back(place + ": " + what); }
 
     const TemplateLibrary& parts;
