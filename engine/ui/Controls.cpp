@@ -121,47 +121,70 @@ void DropDown::OnClick(Pointer&) {
         opened = this;
     }
 }
-void DropDown::OpenList() {
-    // The list opens upwards if there is no room below, and over the field itself if neither side has room.
-    float fieldHeight = node->Size().y, count = float(options.Count());
-    float fieldBottom = SceneView::MiddleOnScreen(*node).y - fieldHeight / 2, fieldTop = fieldBottom + fieldHeight;
-    float rowHeight = std::min(fieldHeight, screenHeight / std::max(count, 1.f));
-    float tall = rowHeight * count;
-    float bottom = tall <= fieldBottom ? fieldBottom - tall : std::min(fieldTop, screenHeight - tall);
-    list = Node::Create("Options", node);
+struct ListPlace {
+    float rowHeight, height;
+    float bottom;  // counted from the field's lower edge
+};
+// The list opens upwards if there is no room below, and over the field itself if neither side has room.
+static ListPlace FindPlaceForList(Node& field, int rows) {
+    const float fieldHeight = field.Size().y, count = float(rows);
+    const float fieldBottom = SceneView::MiddleOnScreen(field).y - fieldHeight / 2,
+                fieldTop = fieldBottom + fieldHeight;
+    const float rowHeight = std::min(fieldHeight, screenHeight / std::max(count, 1.f));
+    const float height = rowHeight * count;
+    const bool fitsBelow = height <= fieldBottom;
+    const float bottom = fitsBelow ? fieldBottom - height : std::min(fieldTop, screenHeight - height);
+    return {.rowHeight = rowHeight, .height = height, .bottom = bottom - fieldBottom};
+}
+
+static Ref<Node> MakeList(Ref<Node> field, const ListPlace& place) {
+    Ref<Node> list = Node::Create("Options", field);
     list->SetRect({.anchorMin = {0, 0},
                    .anchorMax = {1, 0},
                    .pivot = {.5f, 0},
-                   .anchoredPosition = {0, bottom - fieldBottom},
-                   .sizeDelta = {0, tall}});
+                   .anchoredPosition = {0, place.bottom},
+                   .sizeDelta = {0, place.height}});
     auto canvas = list->Add<Canvas>();
     canvas->overrideSorting = true;
     constexpr int aboveItsPanel = 30;
     canvas->order = aboveItsPanel;
     list->Add<Raycaster>();
+    return list;
+}
+static Ref<Node> MakeRow(Ref<Node> list, int index, float height) {
+    Ref<Node> row = Node::Create("Option", list);
+    row->SetRect({.anchorMin = {0, 1},
+                  .anchorMax = {1, 1},
+                  .pivot = {.5f, 1},
+                  .anchoredPosition = {0, -height * float(index)},
+                  .sizeDelta = {0, height}});
+    return row;
+}
+// Writes the option into its row, as the field's own words are written.
+static void AddWords(Ref<Node> row, const std::string& option, Ref<Text> fieldsWords) {
+    Ref<Node> words = Node::Create("Text", row);
+    words->SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {-16, 0}});
+    auto text = words->Add<Text>();
+    text->text = option;
+    if (!fieldsWords) return;
+    text->size = fieldsWords->size;
+    text->color = fieldsWords->color;
+    text->font = fieldsWords->font;
+    text->bold = fieldsWords->bold;
+}
+
+void DropDown::OpenList() {
+    const ListPlace place = FindPlaceForList(*node, options.Count());
+    list = MakeList(node, place);
     for (int i = 0; i < options.Count(); i++) {
-        Ref<Node> row = Node::Create("Option", list);
-        row->SetRect({.anchorMin = {0, 1},
-                      .anchorMax = {1, 1},
-                      .pivot = {.5f, 1},
-                      .anchoredPosition = {0, -rowHeight * float(i)},
-                      .sizeDelta = {0, rowHeight}});
+        Ref<Node> row = MakeRow(list, i, place.rowHeight);
         auto picture = row->Add<Image>();
         if (auto own = node->Get<Image>()) {
             picture->sprite = own->sprite;
             picture->color = own->color;
         }
-        auto button = row->Add<Button>();
-        button->actions.push_back({this, "Choose", {i}});
-        Ref<Node> words = Node::Create("Text", row);
-        words->SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {-16, 0}});
-        auto text = words->Add<Text>();
-        text->text = options[i];
-        if (!label) continue;
-        text->size = label->size;
-        text->color = label->color;
-        text->font = label->font;
-        text->bold = label->bold;
+        row->Add<Button>()->actions.push_back({this, "Choose", {i}});
+        AddWords(row, options[i], label);
     }
 }
 void DropDown::Choose(int index) {

@@ -74,26 +74,28 @@ bool Text::FitsBox() {
     return size.x <= box.x + 2 && size.y <= box.y + Layout().fontSize * .45f;  // a line is higher than its letters
 }
 
+// Draws the text's plate behind its words.
+static void PaintPlate(Painter& painter, const Flat& place, const Text& text, Vec2 words) {
+    // 0 for left or top, .5 for the middle, 1 for right or bottom.
+    const float column = float(int(text.align) % 3) / 2, row = float(int(text.align) / 3) / 2;
+    const Box box = text.node->LocalBox();
+    const float left = box.left + (box.Width() - words.x) * column;
+    const float top = box.top - (box.top - box.bottom - words.y) * row;
+    // How far the plate reaches beyond the words: its round ends lie beside them.
+    const float beside = text.plate->border.left - 4, above = std::max(-2.f, (text.plate->size.y - words.y) / 2);
+    const Box behindWords{left - beside, top - words.y - above, left + words.x + beside, top + above};
+    painter.SlicedImage(place, behindWords, text.plate, {1, 1, 1, Shown(text).a});
+}
+
 void Text::Draw(Painter& painter, const Flat& place) {
     if (text.empty()) return;
     const TextLayout& lines = Layout();
-    Vec2 corner;
+    Vec2 corner{-lines.size.x / 2, -lines.size.y / 2};  // in the world, the text is centred on its node
     if (node->IsWidget()) {
-        Box box = node->LocalBox();
+        const Box box = node->LocalBox();
         corner = {box.left, box.bottom};
-        if (plate) {
-            // 0 for left or top, .5 for the middle, 1 for right or bottom.
-            float column = float(int(align) % 3) / 2, row = float(int(align) / 3) / 2;
-            Vec2 size = lines.size;
-            float left = box.left + (box.Width() - size.x) * column,
-                  top = box.top - (box.top - box.bottom - size.y) * row;
-            // How far the plate reaches beyond the words: its round ends lie beside them.
-            float beside = plate->border.left - 4, above = std::max(-2.f, (plate->size.y - size.y) / 2);
-            Box behindWords{left - beside, top - size.y - above, left + size.x + beside, top + above};
-            painter.SlicedImage(place, behindWords, plate, {1, 1, 1, Shown(*this).a});
-        }
-    } else  // in the world, the text is centred on its node
-        corner = {-lines.size.x / 2, -lines.size.y / 2};
+        if (plate) PaintPlate(painter, place, *this, lines.size);
+    }
     lines.Paint(painter, place * Flat{1, 0, 0, 1, corner.x, corner.y}, Shown(*this), outline, outlineWidth);
 }
 
@@ -102,31 +104,40 @@ Box Image::Bounds() const {
     return veil.a > 0 ? Box{-far, -far, far, far} : Graphic::Bounds();
 }
 
+// The largest box in the middle of this one that has the picture's proportions.
+static Box FitAspect(const Box& box, Vec2 picture) {
+    const float scale = std::min(box.Width() / picture.x, box.Height() / picture.y);
+    const Vec2 middle{(box.left + box.right) / 2, (box.bottom + box.top) / 2}, half = picture * (scale / 2);
+    return {middle.x - half.x, middle.y - half.y, middle.x + half.x, middle.y + half.y};
+}
+
+// Draws a bar, which keeps its round ends however full it is.
+static void PaintBar(Painter& painter, const Flat& place, const Image& bar, Box box, Color color) {
+    const float width = box.Width() * bar.fillAmount;
+    if (width <= 0) return;
+    const bool beginsAtLeft = bar.fillOrigin == 0;
+    if (beginsAtLeft)
+        box.right = box.left + width;
+    else
+        box.left = box.right - width;
+    painter.SlicedImage(place, box, bar.sprite, color);
+}
+
 void Image::Draw(Painter& painter, const Flat& place) {
-    Color shown = Shown(*this);
+    const Color shown = Shown(*this);
     if (shown.a <= 0) return;
     if (veil.a > 0) painter.Rectangle({}, {0, 0, screenWidth, screenHeight}, veil);
     Box box = node->LocalBox();
     if (plate)
         painter.SlicedImage(place, {box.left - rim, box.bottom - rim, box.right + rim, box.top + rim}, plate,
                             {1, 1, 1, shown.a});
-    if (keepAspect && sprite && box.Width() > 0 && box.Height() > 0) {
-        float scale = std::min(box.Width() / sprite->size.x, box.Height() / sprite->size.y);
-        Vec2 middle{(box.left + box.right) / 2, (box.bottom + box.top) / 2}, half = sprite->size * (scale / 2);
-        box = {middle.x - half.x, middle.y - half.y, middle.x + half.x, middle.y + half.y};
-    }
-    // A bar keeps its round ends however full it is.
-    bool isBar = type == ImageType::Filled && fillMethod == FillMethod::Horizontal && sprite && sprite->border != Box();
-    bool isSliced = type == ImageType::Sliced || (type == ImageType::Auto && sprite && !flipX);
-    if (isBar) {
-        float width = box.Width() * fillAmount;
-        bool beginsAtLeft = fillOrigin == 0;
-        if (beginsAtLeft)
-            box.right = box.left + width;
-        else
-            box.left = box.right - width;
-        if (width > 0) painter.SlicedImage(place, box, sprite, shown);
-    } else if (type == ImageType::Filled)
+    if (keepAspect && sprite && box.Width() > 0 && box.Height() > 0) box = FitAspect(box, sprite->size);
+    const bool isFilled = type == ImageType::Filled;
+    const bool isBar = isFilled && fillMethod == FillMethod::Horizontal && sprite && sprite->border != Box();
+    const bool isSliced = type == ImageType::Sliced || (type == ImageType::Auto && sprite && !flipX);
+    if (isBar)
+        PaintBar(painter, place, *this, box, shown);
+    else if (isFilled)
         painter.Filled(place, box, sprite, shown, fillMethod, fillOrigin, fillAmount, clockwise);
     else if (isSliced)
         painter.SlicedImage(place, box, sprite, shown);

@@ -161,32 +161,49 @@ void ReleaseBoundWidget(KeyBinding& binding, std::vector<TouchEvent>& touches) {
     binding.held = false;
 }
 
+// While the player types, keys belong to the text. Only Escape ends it.
+bool TakesKeyForTyping(const std::string& key) {
+    if (auto keyboard = TextPrompt::Current()) {
+        if (key == "Escape") keyboard->Close();
+        return true;
+    }
+    if (!InputField::FocusedField()) return false;
+    if (key == "Escape") InputField::UnfocusUnlessTouched({});
+    return true;
+}
+
 void ReadKeys(const ScreenEvents& events, std::vector<TouchEvent>& touches) {
     State& s = S();
     s.pressed.clear();
     for (auto& key : events.keys) {
         auto bound = s.keyBindings.find(key.key);
+        const bool isBound = bound != s.keyBindings.end();
         if (!key.down) {
             s.held.erase(key.key);
-            if (bound != s.keyBindings.end()) ReleaseBoundWidget(bound->second, touches);
+            if (isBound) ReleaseBoundWidget(bound->second, touches);
             continue;
         }
-        if (auto keyboard = TextPrompt::Current()) {
-            if (key.key == "Escape") keyboard->Close();
-        } else if (InputField::FocusedField()) {
-            if (key.key == "Escape") InputField::UnfocusUnlessTouched({});
-        } else {
-            s.pressed.insert(key.key);
-            s.held.insert(key.key);
-            s.lastFixedStepBeforePress[key.key] = Time::fixedStepCount;
-            if (bound != s.keyBindings.end()) PressBoundWidget(bound->second, touches);
-        }
+        if (TakesKeyForTyping(key.key)) continue;
+        s.pressed.insert(key.key);
+        s.held.insert(key.key);
+        s.lastFixedStepBeforePress[key.key] = Time::fixedStepCount;
+        if (isBound) PressBoundWidget(bound->second, touches);
     }
 }
 
+// Updates what GetTouch returns in this frame. `way` is how far the finger has moved.
+void ReportTouch(const TouchEvent& touch, Vec2 way) {
+    auto& touches = S().touches;
+    auto reported = std::ranges::find(touches, touch.finger, &Touch::finger);
+    if (reported == touches.end()) reported = touches.insert(reported, Touch{touch.finger});
+    // A tap within one frame is reported as a begin; its end comes in the next.
+    if (reported->phase != TouchEvent::Phase::Begin) reported->phase = touch.phase;
+    reported->position = touch.at;
+    reported->delta = reported->delta + way;
+}
+
 void ReadTouch(const TouchEvent& touch) {
-    State& s = S();
-    Finger& finger = s.fingers[touch.finger];
+    Finger& finger = S().fingers[touch.finger];
     Pointer& pointer = finger.pointer;
     if (touch.phase == TouchEvent::Phase::Begin) {
         finger = {};
@@ -195,21 +212,14 @@ void ReadTouch(const TouchEvent& touch) {
     }
     pointer.delta = touch.at - pointer.screen;
     pointer.screen = touch.at;
-    // What GetTouch reports in this frame.
-    auto reported =
-        std::find_if(s.touches.begin(), s.touches.end(), [&](auto& one) { return one.finger == touch.finger; });
-    if (reported == s.touches.end()) reported = s.touches.insert(reported, Touch{touch.finger});
-    // A tap within one frame is reported as a begin; its end comes in the next.
-    if (reported->phase != TouchEvent::Phase::Begin) reported->phase = touch.phase;
-    reported->position = touch.at;
-    reported->delta = reported->delta + pointer.delta;
+    ReportTouch(touch, pointer.delta);
     if (touch.phase == TouchEvent::Phase::Begin)
         Begin(finger);
     else if (touch.phase == TouchEvent::Phase::Move)
         Move(finger);
     else {
         End(finger, touch.phase == TouchEvent::Phase::Cancel);
-        s.fingers.erase(touch.finger);
+        S().fingers.erase(touch.finger);
     }
 }
 
@@ -254,16 +264,21 @@ void Input::PressIfUnderFinger(const Ref<Node>& widget) {
     }
 }
 
-void Input::ProcessEvents(const ScreenEvents& events) {
+// Removes touches whose end has been reported. The others go on, or end now.
+static void UpdateReportedTouches() {
     State& s = S();
     std::erase_if(s.touches, [](Touch& touch) {
         return touch.phase == TouchEvent::Phase::End || touch.phase == TouchEvent::Phase::Cancel;
     });
     for (auto& touch : s.touches) {
-        bool isStillDown = s.fingers.count(touch.finger) > 0;
+        const bool isStillDown = s.fingers.contains(touch.finger);
         touch.phase = isStillDown ? TouchEvent::Phase::Move : TouchEvent::Phase::End;
         touch.delta = {};
     }
+}
+
+void Input::ProcessEvents(const ScreenEvents& events) {
+    UpdateReportedTouches();
     auto keyboard = TextPrompt::Current();
     if (!keyboard && !InputField::FocusedField()) Device::ShowKeyboard(false);
     auto touches = events.touches;

@@ -233,36 +233,59 @@ bool TakeChanges(Changes& changes) {
     return isAllNew;
 }
 
-// Collects the items of changed parts anew and puts them at the end of `sorted`. Returns how many items before them
-// were kept, which are still in order.
-std::ptrdiff_t Collect() {
-    State& s = S();
-    static Changes changes;  // static, so that its lists keep their memory
-    static std::vector<Node*> innerParts;
-    bool isAllNew = TakeChanges(changes);
-    auto& [outdated, gone] = changes;
-    bool mustListCanvases = isAllNew;  // cameras and nested canvases, if some may have come or gone
-    for (const Node* node : gone) {
-        const Part& part = s.parts[node];
-        mustListCanvases |= !part.cameras.empty() || !part.nested.empty();
-    }
+bool HadCamerasOrNestedCanvases(const std::vector<const Node*>& gone) {
+    return std::ranges::any_of(gone, [](const Node* node) {
+        const Part& part = S().parts[node];
+        return !part.cameras.empty() || !part.nested.empty();
+    });
+}
+
+// Returns whether cameras or nested canvases may have come or gone.
+bool CollectOutdatedParts(Changes& changes, bool isAllNew) {
+    static std::vector<Node*> innerParts;  // static, so that it keeps its memory
+    bool haveCanvasesChanged = false;
     // The list gets longer meanwhile if all is new, as parts can have parts within them. Otherwise those are known.
-    for (std::size_t i = 0; i < outdated.size(); i++) {
-        if (outdated[i]->isGone) continue;
+    for (std::size_t i = 0; i < changes.outdated.size(); i++) {
+        Part& part = *changes.outdated[i];
+        if (part.isGone) continue;
         innerParts.clear();
-        mustListCanvases |= CollectPart(*outdated[i], isAllNew ? &innerParts : nullptr);
+        haveCanvasesChanged |= CollectPart(part, isAllNew ? &innerParts : nullptr);
         for (Node* inner : innerParts) changes.MarkOutdated(inner);
     }
-    std::erase_if(s.sorted, [](auto& drawn) { return drawn.part->isOutdated || drawn.part->isGone; });
-    auto kept = std::ptrdiff_t(s.sorted.size());
+    return haveCanvasesChanged;
+}
+
+// Removes the items of outdated and gone parts, and adds the new ones at the end. Returns how many were kept.
+std::ptrdiff_t ReplaceSortedItems(const std::vector<Part*>& outdated) {
+    auto& sorted = S().sorted;
+    std::erase_if(sorted, [](auto& drawn) { return drawn.part->isOutdated || drawn.part->isGone; });
+    const auto kept = std::ptrdiff_t(sorted.size());
     for (Part* part : outdated) {
         part->isOutdated = false;
         if (part->isGone) continue;
-        for (int i = 0; i < int(part->items.size()); i++) s.sorted.push_back({part->items[std::size_t(i)], *part, i});
+        for (int i = 0; i < int(part->items.size()); i++) sorted.push_back({part->items[std::size_t(i)], *part, i});
     }
-    for (const Node* node : gone)
-        if (auto known = s.parts.find(node); known != s.parts.end() && known->second.isGone) s.parts.erase(known);
-    if (mustListCanvases) ListCamerasAndNestedCanvases();
+    return kept;
+}
+
+void ForgetGoneParts(const std::vector<const Node*>& gone) {
+    auto& parts = S().parts;
+    for (const Node* node : gone) {
+        auto known = parts.find(node);
+        if (known != parts.end() && known->second.isGone) parts.erase(known);  // it may have come back meanwhile
+    }
+}
+
+// Collects the items of changed parts anew and puts them at the end of `sorted`. Returns how many items before them
+// were kept, which are still in order.
+std::ptrdiff_t Collect() {
+    static Changes changes;  // static, so that its lists keep their memory
+    const bool isAllNew = TakeChanges(changes);
+    const bool haveCanvasesGone = HadCamerasOrNestedCanvases(changes.gone);
+    const bool haveCanvasesChanged = CollectOutdatedParts(changes, isAllNew);
+    const std::ptrdiff_t kept = ReplaceSortedItems(changes.outdated);
+    ForgetGoneParts(changes.gone);
+    if (isAllNew || haveCanvasesGone || haveCanvasesChanged) ListCamerasAndNestedCanvases();
     return kept;
 }
 
@@ -302,9 +325,24 @@ void SortKeptItems(std::vector<SortedItem>::iterator begin, std::vector<SortedIt
     }
 }
 
+void UpdatePlaces() {
+    State& s = S();
+    s.inWorld = 0;
+    for (std::size_t i = 0; i < s.sorted.size(); i++) {
+        Fetch(s.sorted, i + 4);
+        auto& drawn = s.sorted[i];
+        const Panel* panel = drawn.panel;
+        const bool onScreen = panel && !panel->inWorld;
+        const float z = onScreen ? 0 : drawn.node->Position().z;
+        drawn.place = panel ? Place(onScreen, panel->canvas->layer, panel->canvas->order, z)
+                            : Place(onScreen, drawn.renderer->layer, drawn.renderer->order, z);
+        s.inWorld += !onScreen;
+    }
+}
+
 void Sort() {
     State& s = S();
-    bool isOutdated = Updates::allDrawingChanged || !Updates::changes.empty();
+    const bool isOutdated = Updates::allDrawingChanged || !Updates::changes.empty();
     auto kept = isOutdated ? Collect() : std::ptrdiff_t(s.sorted.size());
     // Code may switch `overrideSorting` at any time, which decides what is a panel of its own.
     auto isSwitched = [](auto& one) { return one.first->overrideSorting != one.second; };
@@ -312,17 +350,7 @@ void Sort() {
         Updates::allDrawingChanged = true;
         kept = Collect();
     }
-    s.inWorld = 0;
-    for (std::size_t i = 0; i < s.sorted.size(); i++) {
-        Fetch(s.sorted, i + 4);
-        auto& drawn = s.sorted[i];
-        const Panel* panel = drawn.panel;
-        bool onScreen = panel && !panel->inWorld;
-        float z = onScreen ? 0 : drawn.node->Position().z;
-        drawn.place = panel ? Place(onScreen, panel->canvas->layer, panel->canvas->order, z)
-                            : Place(onScreen, drawn.renderer->layer, drawn.renderer->order, z);
-        s.inWorld += !onScreen;
-    }
+    UpdatePlaces();
     auto begin = s.sorted.begin(), added = begin + kept, end = s.sorted.end();
     SortKeptItems(begin, added);
     std::sort(added, end);
@@ -331,16 +359,20 @@ void Sort() {
 
 const Flat panelToScreen{1, 0, 0, 1, screenWidth / 2, screenHeight / 2};  // a panel's 0,0 is the screen's middle
 
+// Loads the panel's next step into the processor's cache before its turn comes.
+void FetchStepAfter(const Step& step, const Panel& panel) {
+    if (&step == &panel.steps.back()) return;
+    const Step& next = (&step)[1];
+    __builtin_prefetch(next.node);
+    __builtin_prefetch(next.renderer);
+}
+
 void PaintPanel(Painter& painter, const Panel& panel, const Flat& base) {
     float opacity = 1;
-    std::vector<float> outer;
+    std::vector<float> outerOpacities;
     for (auto* group : panel.groups) opacity *= group->alpha;
     for (auto& step : panel.steps) {
-        if (&step != &panel.steps.back()) {  // loads the next step into the processor's cache
-            const Step& next = (&step)[1];
-            __builtin_prefetch(next.node);
-            __builtin_prefetch(next.renderer);
-        }
+        FetchStepAfter(step, panel);
         painter.opacity = opacity;
         switch (step.kind) {
             case Step::Draw:
@@ -353,12 +385,12 @@ void PaintPanel(Painter& painter, const Panel& panel, const Flat& base) {
                 painter.PopClip();
                 break;
             case Step::Group:
-                outer.push_back(opacity);
+                outerOpacities.push_back(opacity);
                 opacity *= step.group->alpha;
                 break;
             case Step::EndGroup:
-                opacity = outer.back();
-                outer.pop_back();
+                opacity = outerOpacities.back();
+                outerOpacities.pop_back();
                 break;
         }
     }
@@ -401,23 +433,32 @@ void PaintWorld(Painter& painter, const Camera& camera) {
 
 }  // namespace
 
+static void SortCameras() {
+    auto drawingOrder = [](auto& camera) { return std::pair(camera->depth, camera->node->id); };
+    std::sort(S().cameras.begin(), S().cameras.end(),
+              [&](auto& a, auto& b) { return drawingOrder(a) < drawingOrder(b); });
+}
+
+// Draws the world in the part of the screen that belongs to the camera.
+static void PaintView(Painter& painter, const Camera& camera) {
+    const Box& view = camera.viewport;
+    if (view.Width() <= 0 || view.Height() <= 0) return;
+    const Box area{view.left * screenWidth, view.bottom * screenHeight, view.right * screenWidth,
+                   view.top * screenHeight};
+    painter.PushClip(painter.ToPixels({}, area));
+    if (camera.background.a > 0) painter.Rectangle({}, area, camera.background);
+    PaintWorld(painter, camera);
+    painter.PopClip();
+}
+
 void SceneView::Paint(Painter& painter) {
     Layout::UpdateAll();
     Sort();
-    Flat screen = painter.View();
-    auto& cameras = S().cameras;
-    auto drawingOrder = [](auto& camera) { return std::pair(camera->depth, camera->node->id); };
-    std::sort(cameras.begin(), cameras.end(), [&](auto& a, auto& b) { return drawingOrder(a) < drawingOrder(b); });
-    for (auto& camera : cameras) {
+    const Flat screen = painter.View();
+    SortCameras();
+    for (auto& camera : S().cameras) {
         if (camera->beforeDraw) Guard("camera", camera->beforeDraw);
-        const Box& view = camera->viewport;
-        if (view.Width() <= 0 || view.Height() <= 0) continue;
-        Box area{view.left * screenWidth, view.bottom * screenHeight, view.right * screenWidth,
-                 view.top * screenHeight};
-        painter.PushClip(painter.ToPixels({}, area));
-        if (camera->background.a > 0) painter.Rectangle({}, area, camera->background);
-        PaintWorld(painter, *camera);
-        painter.PopClip();
+        PaintView(painter, *camera);
     }
     painter.SetView(screen);
     // Panels on the screen always lie above the world, whatever `layer` and `order` its objects have.
@@ -510,33 +551,39 @@ static bool Inside(const Flat& m, const Box& box, Vec2 p) {
     return box.Has({(q.x * m.d - q.y * m.c) / det, (q.y * m.a - q.x * m.b) / det});
 }
 
+// What the clips and groups around a widget do to it.
+struct Surroundings {
+    bool isClipped = false, usable = true, takesTouches = true;
+    void Enter(const CanvasGroup& group) {
+        usable &= group.interactable;
+        takesTouches &= group.blocksRaycasts;
+    }
+    bool LetTouchesThrough() const { return !isClipped && takesTouches; }
+};
+
+static bool TakesTouch(Renderer& renderer, const Flat& base, Vec2 point) {
+    auto* graphic = dynamic_cast<Graphic*>(&renderer);
+    if (!graphic || !graphic->hit || !graphic->Alive()) return false;
+    return Inside(base * graphic->node->WorldTransform2D(), graphic->Bounds(), point);
+}
+
 // Finds the last drawn widget of a panel that takes touches at this point.
 static SceneView::Hit FindInPanel(const Panel& panel, Vec2 point) {
-    struct Surroundings {  // what the clips and groups around a widget do to it
-        bool isClipped = false, usable = true, takesTouches = true;
-        void Enter(const CanvasGroup& group) {
-            usable &= group.interactable;
-            takesTouches &= group.blocksRaycasts;
-        }
-    };
-    Flat base = Base(panel);
+    const Flat base = Base(panel);
     SceneView::Hit hit;
     std::vector<Surroundings> outer;
     Surroundings now;
     for (auto* group : panel.groups) now.Enter(*group);
     for (auto& step : panel.steps) {
         switch (step.kind) {
-            case Step::Draw: {
-                auto* graphic = dynamic_cast<Graphic*>(step.renderer);
-                if (!graphic || !graphic->hit || !graphic->Alive() || now.isClipped || !now.takesTouches) break;
-                if (Inside(base * graphic->node->WorldTransform2D(), graphic->Bounds(), point))
-                    hit = {graphic->node, now.usable};
+            case Step::Draw:
+                if (now.LetTouchesThrough() && TakesTouch(*step.renderer, base, point))
+                    hit = {step.renderer->node, now.usable};
                 break;
-            }
             case Step::Clip:
                 outer.push_back(now);
                 now.isClipped |= !Inside(base * step.node->WorldTransform2D(), step.node->LocalBox(), point);
-                if (!now.isClipped && now.usable && now.takesTouches) hit.list = step.node;
+                if (now.LetTouchesThrough() && now.usable) hit.list = step.node;
                 break;
             case Step::Group:
                 outer.push_back(now);
