@@ -159,40 +159,34 @@ private:
     void ReadEscapedText(std::string& text) {
         const std::string& store = document->store;
         while (at < end && store[at] != '"') {
-            char c = store[at];
-            at++;
-            if (c != '\\') {
-                text += c;
-                continue;
-            }
+            const bool isEscape = store[at] == '\\';
+            if (isEscape) at++;
             if (at >= end) break;
-            c = store[at];
+            const char c = store[at];
             at++;
-            switch (c) {
-                case 'n':
-                    text += '\n';
-                    break;
-                case 'r':
-                    text += '\r';
-                    break;
-                case 't':
-                    text += '\t';
-                    break;
-                case 'b':
-                    text += '\b';
-                    break;
-                case 'f':
-                    text += '\f';
-                    break;
-                case 'u':
-                    ReadUnicodeEscape(text);
-                    break;
-                default:
-                    text += c;
-            }
+            if (isEscape && c == 'u')
+                ReadUnicodeEscape(text);
+            else
+                text += isEscape ? MeaningOfEscape(c) : c;
         }
         if (at >= end) Fail("JSON Parse: Quotation marks seems to be messed up.");
         at++;
+    }
+    static char MeaningOfEscape(char c) {  // of "\n", for example, a line break
+        switch (c) {
+            case 'n':
+                return '\n';
+            case 'r':
+                return '\r';
+            case 't':
+                return '\t';
+            case 'b':
+                return '\b';
+            case 'f':
+                return '\f';
+            default:
+                return c;
+        }
     }
 
     unsigned ReadHex() {

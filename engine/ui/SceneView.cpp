@@ -126,39 +126,47 @@ private:
     // `panel` is the canvas around the node; null in the world.
     void Walk(Node& node, Panel* panel) {
         if (!node.Active() || !node.Alive()) return;
-        Found found = FindComponents(node);
-        Canvas* own = found.canvas;
-        if (own && panel) part.nested.push_back({own, own->overrideSorting});
-        bool beginsPanel = own && (!panel || own->overrideSorting);
-        if (beginsPanel) {
-            bool inWorld = own->inWorld || (panel && panel->inWorld);
-            panel = part.panels.emplace_back(new Panel{own, inWorld, groups}).get();
-            part.items.push_back({&node, nullptr, panel});
-        }
-        auto step = [&](Step step) {
-            if (panel) panel->steps.push_back(step);
-        };
+        const Found found = FindComponents(node);
+        if (found.canvas) panel = EnterCanvas(node, *found.canvas, panel);
         if (found.group) {
             groups.push_back(found.group);
-            step({.kind = Step::Group, .group = found.group});
+            AddStep(panel, {.kind = Step::Group, .group = found.group});
         }
-        for (int i = 0; i < found.rendererCount; i++) {
-            if (panel)
-                step({.kind = Step::Draw, .renderer = found.renderers[i], .node = &node});
-            else
-                part.items.push_back({&node, found.renderers[i]});
+        for (int i = 0; i < found.rendererCount; i++) AddRenderer(node, found.renderers[i], panel);
+        if (found.scroll) AddStep(panel, {.kind = Step::Clip, .node = found.scroll->Viewport().Get()});
+        WalkChildren(node, panel);
+        if (found.scroll) AddStep(panel, {.kind = Step::EndClip});
+        if (found.group) {
+            groups.pop_back();
+            AddStep(panel, {.kind = Step::EndGroup, .group = found.group});
         }
-        if (found.scroll) step({.kind = Step::Clip, .node = found.scroll->Viewport().Get()});
+    }
+
+    // Returns the canvas to which the node belongs: its own, or the one around it.
+    Panel* EnterCanvas(Node& node, Canvas& canvas, Panel* outer) {
+        if (outer) part.nested.push_back({&canvas, canvas.overrideSorting});
+        const bool beginsPanel = !outer || canvas.overrideSorting;
+        if (!beginsPanel) return outer;
+        const bool inWorld = canvas.inWorld || (outer && outer->inWorld);
+        Panel* begun = part.panels.emplace_back(new Panel{&canvas, inWorld, groups}).get();
+        part.items.push_back({&node, nullptr, begun});
+        return begun;
+    }
+    static void AddStep(Panel* panel, const Step& step) {
+        if (panel) panel->steps.push_back(step);
+    }
+    void AddRenderer(Node& node, Renderer* renderer, Panel* panel) {
+        if (panel)
+            panel->steps.push_back({.kind = Step::Draw, .renderer = renderer, .node = &node});
+        else
+            part.items.push_back({&node, renderer});
+    }
+    void WalkChildren(Node& node, Panel* panel) {
         for (Node* child : node.Children()) {
             if (!Updates::IsDrawnSeparately(*child))
                 Walk(*child, panel);
             else if (innerParts)
                 innerParts->push_back(child);
-        }
-        if (found.scroll) step({.kind = Step::EndClip});
-        if (found.group) {
-            groups.pop_back();
-            step({.kind = Step::EndGroup, .group = found.group});
         }
     }
 
