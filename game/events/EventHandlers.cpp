@@ -31,25 +31,34 @@ void AttendenceEventDataHandler::Init(const JSONNode& info, const JSONNode& user
     TodayAttendence = MyCount > 0;
 }
 
-void ItemExchangeEventDataHandler::Init(const JSONNode& info, const JSONNode& user) {
-    using Row = ItemExchangeData;
-    static constexpr AnswerField<Row> fields[] = {
-        {"EquipmentName", &Row::itemName}, {"EquipmentID", &Row::itemID}, {"StarGrade", &Row::starGrade},
-        {"ItemCount", &Row::count},        {"ChNum", &Row::chNum},        {"InventoryTypeID", &Row::inventoryType}};
+static ItemExchangeData ReadExchangeItem(const JSONNode& entry) {
+    using Item = ItemExchangeData;
+    static constexpr AnswerField<Item> fields[] = {
+        {"EquipmentName", &Item::itemName}, {"EquipmentID", &Item::itemID}, {"StarGrade", &Item::starGrade},
+        {"ItemCount", &Item::count},        {"ChNum", &Item::chNum},        {"InventoryTypeID", &Item::inventoryType}};
+    Item item;
+    ReadFields(item, entry, fields);
+    const bool isGiven = entry["PairType"].AsInt() != 0;  // otherwise it is a part of the price
+    item.pairType = isGiven ? ItemExchangeType::OUTPUT : ItemExchangeType::INPUT;
+    return item;
+}
+static bool IsForThisCharacter(const ItemExchangeData& item) {  // some things differ between the characters' genders
     constexpr int everyone = -1;
+    return item.chNum == everyone || item.chNum == GameInformation::CharacterPlayer;
+}
+
+void ItemExchangeEventDataHandler::Init(const JSONNode& info, const JSONNode& user) {
     AbstaractEventDataHandler::Init(info, user);
-    JSONNode list = info["List"], bought = user["UserInfo"];
+    const JSONNode items = info["List"], bought = user["UserInfo"];
     // The list begins with the coin, which all exchanges cost.
-    EventItemInventoryDataHandler::Instance().exchangeEquipmentID = list[0]["EquipmentID"].AsInt();
-    for (int i = 0; i < list.Count(); i++) {
-        int pair = list[i]["PairID"].AsInt();
-        if (!dataPairDic.Contains(pair)) dataPairDic.Add(pair, {});
-        Row row;
-        ReadFields(row, list[i], fields);
-        if (row.chNum != everyone && row.chNum != GameInformation::CharacterPlayer) continue;
-        bool output = list[i]["PairType"].AsInt() != 0;
-        row.pairType = output ? ItemExchangeType::OUTPUT : ItemExchangeType::INPUT;
-        (output ? dataPairDic[pair].outputData : dataPairDic[pair].inputData).Add(row);
+    EventItemInventoryDataHandler::Instance().exchangeEquipmentID = items[0]["EquipmentID"].AsInt();
+    for (int i = 0; i < items.Count(); i++) {
+        const int id = items[i]["PairID"].AsInt();
+        if (!dataPairDic.Contains(id)) dataPairDic.Add(id, {});
+        const ItemExchangeData item = ReadExchangeItem(items[i]);
+        if (!IsForThisCharacter(item)) continue;
+        auto& pair = dataPairDic[id];
+        (item.pairType == ItemExchangeType::OUTPUT ? pair.outputData : pair.inputData).Add(item);
     }
     for (int i = 0; i < bought.Count(); i++)
         if (auto* pair = dataPairDic.Find(bought[i]["PairID"].AsInt())) {
@@ -58,27 +67,33 @@ void ItemExchangeEventDataHandler::Init(const JSONNode& info, const JSONNode& us
         }
 }
 
+static MegaEventDataHandler::ItemExchangeData ReadMegaEventItem(const JSONNode& entry) {
+    using Item = MegaEventDataHandler::ItemExchangeData;
+    static constexpr AnswerField<Item> fields[] = {{"PairID", &Item::pairID},
+                                                   {"EquipmentID", &Item::equipmentID},
+                                                   {"ItemCount", &Item::itemCount},
+                                                   {"StarGrade", &Item::starGrade},
+                                                   {"ChNum", &Item::chNum},
+                                                   {"PairType", &Item::pairType},
+                                                   {"EquipmentName", &Item::equipmentName},
+                                                   {"InventoryTypeID", &Item::inventoryType}};
+    Item item;
+    ReadFields(item, entry, fields);
+    return item;
+}
+
 void MegaEventDataHandler::Init(const JSONNode& info, const JSONNode& user) {
-    using Row = ItemExchangeData;
-    static constexpr AnswerField<Row> fields[] = {{"PairID", &Row::pairID},
-                                                  {"EquipmentID", &Row::equipmentID},
-                                                  {"ItemCount", &Row::itemCount},
-                                                  {"StarGrade", &Row::starGrade},
-                                                  {"ChNum", &Row::chNum},
-                                                  {"PairType", &Row::pairType},
-                                                  {"EquipmentName", &Row::equipmentName},
-                                                  {"InventoryTypeID", &Row::inventoryType}};
+    constexpr int price = 0;  // the type of things that an exchange takes
     AbstaractEventDataHandler::Init(info, user);
     giveItems.clear();
     getItems.clear();
     eventInventory.clear();
     for (int i = 0; i < info["List"].Count(); i++) {
-        Row row;
-        ReadFields(row, info["List"][i], fields);
-        (row.pairType == 0 ? giveItems : getItems).Add(row);
+        const ItemExchangeData item = ReadMegaEventItem(info["List"][i]);
+        (item.pairType == price ? giveItems : getItems).Add(item);
     }
-    JSONNode item = user["UserInfo"];
-    eventInventory.Add({item["Equipment_ID"].AsInt(), item["ItemCount"].AsInt(), item["Equipment_Name"].AsText()});
+    const JSONNode owned = user["UserInfo"];
+    eventInventory.Add({owned["Equipment_ID"].AsInt(), owned["ItemCount"].AsInt(), owned["Equipment_Name"].AsText()});
 }
 
 void HolidayIconEventDataHandler::Init(const JSONNode& info, const JSONNode& user) {

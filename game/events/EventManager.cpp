@@ -41,13 +41,16 @@ void EventManager::SetEventData(const JSONNode& infos, const JSONNode& users, co
     }
 }
 
+static std::shared_ptr<AbstaractEventDataHandler> MakeHandler(int type) {  // null if events of this type need none
+    if (type == EventManager::Attendance) return std::make_shared<AttendenceEventDataHandler>();
+    if (type == EventManager::ItemExchange) return std::make_shared<ItemExchangeEventDataHandler>();
+    if (type == EventManager::HolidayIcon) return std::make_shared<HolidayIconEventDataHandler>();
+    return nullptr;
+}
+
 void EventManager::CreateEventDataHandler(const JSONNode& info, const JSONNode& user, const JSONNode& buttons) {
-    int id = info["Id"].AsInt(), type = info["Type"].AsInt();
-    std::shared_ptr<AbstaractEventDataHandler> handler;
-    if (type == Attendance) handler = std::make_shared<AttendenceEventDataHandler>();
-    if (type == ItemExchange) handler = std::make_shared<ItemExchangeEventDataHandler>();
-    if (type == HolidayIcon) handler = std::make_shared<HolidayIconEventDataHandler>();
-    if (handler) {
+    const int id = info["Id"].AsInt(), type = info["Type"].AsInt();
+    if (auto handler = MakeHandler(type)) {
         handler->Init(info, user);
         eventdata.Set(id, handler);
     }
@@ -61,9 +64,10 @@ void EventManager::CreateEventDataHandler(const JSONNode& info, const JSONNode& 
     }
     if (type == Banner && !buttons.IsMissing() && !buttons.IsNull()) SetEventButton(id, buttons);
 
-    bool needsButton = type == ItemExchange || type == Roulette || type == MegaEvent;
+    const bool needsButton = type == ItemExchange || type == Roulette || type == MegaEvent;
     if (needsButton) NeedEventButtonCount++;
-    if (needsButton || type == Banner || type == Survey) {
+    const bool isListed = needsButton || type == Banner || type == Survey;
+    if (isListed) {
         eventIDList.Add(id);
         eventTypeList.Add(type);
     }

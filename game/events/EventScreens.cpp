@@ -50,25 +50,31 @@ bool OpenEvent(int id) {
     return type == EventManager::MegaEvent && PanelEntrances::Press("SelectEventPanel");
 }
 
-void EventListPanel::Redraw() {
-    struct Running {
-        int id;
-        const char *title, *picture;
-    };
-    List<Running> all;
+struct ListedEvent {
+    int id;
+    const char *title, *picture;
+};
+constexpr int visit = 0;  // stands for the gift for a visit, which is no event and has no id
+
+static List<ListedEvent> ListedEvents() {
+    List<ListedEvent> all;
     auto& events = Events();
     for (int i = 0; i < events.eventIDList.Count(); i++) {
-        int id = events.eventIDList[i];
-        if (events.eventTypeList[i] == EventManager::ItemExchange) all.Add({id, "The fair", "icon_gift"});
-        if (events.eventTypeList[i] == EventManager::Roulette) all.Add({id, "The wheel of summer", "wheel"});
-        if (events.eventTypeList[i] == EventManager::MegaEvent) all.Add({id, "The witches' chests", "chest"});
+        const int id = events.eventIDList[i], type = events.eventTypeList[i];
+        if (type == EventManager::ItemExchange) all.Add({id, "The fair", "icon_gift"});
+        if (type == EventManager::Roulette) all.Add({id, "The wheel of summer", "wheel"});
+        if (type == EventManager::MegaEvent) all.Add({id, "The witches' chests", "chest"});
     }
-    constexpr int visit = 0;  // stands for the gift for a visit, which is no event and has no id
-    if (SpecialEventPanel::waits || GameInformation::isSpecialEvent) all.Add({visit, "Drop by for a gift", "dia"});
-    rows->Show(all, [](ListRow& row, const Running& one) {
-        row.Picture("Icon", Sprites::Find("renewuiresource", one.picture));
-        row.Say("Title", Localization::Localize(one.title));
-        row.OnTap("Open", [id = one.id] {
+    const bool isGiftOffered = SpecialEventPanel::waits || GameInformation::isSpecialEvent;
+    if (isGiftOffered) all.Add({visit, "Drop by for a gift", "dia"});
+    return all;
+}
+
+void EventListPanel::Redraw() {
+    rows->Show(ListedEvents(), [](ListRow& row, const ListedEvent& event) {
+        row.Picture("Icon", Sprites::Find("renewuiresource", event.picture));
+        row.Say("Title", Localization::Localize(event.title));
+        row.OnTap("Open", [id = event.id] {
             if (id == visit)
                 PanelEntrances::Press("SpecialEventPanel");
             else
@@ -106,27 +112,32 @@ void AttendenceEventScreen::OpenAttendenceEvent(int id) {
     if (auto screen = screens->GetActiveScreen<AttendenceEventScreen>()) screen->InitData(id);
 }
 
-void AttendenceEventScreen::InitData(int id) {
-    eventId = id;
-    auto days = Events().GetEventData<AttendenceEventDataHandler>(id);
-    if (days && !days->TodayAttendence) {  // no day is reached yet, so the next greeting opens instead
-        UIScreenManager::Instance()->ForceHide(ScreenName());
-        return Greetings::ShowSpecialEventScreen();
-    }
-    int reached = days ? std::min(days->MyCount, attendenceCheckImages.Count()) : 0;
-    for (int i = 0; i < reached; i++) attendenceCheckImages[i]->SetActive(true);
-    for (int i = 0; i < attendenceCheckImages.Count(); i++) {
-        Ref<Node> card = attendenceCheckImages[i]->Parent();
-        card->Find("Number")->Get<Text>()->text = Format(Localization::Localize("Day {0}"), i + 1);
-        auto gifts = days ? GiftsOf(*days, i + 1) : List<Reward>();
-        if (!gifts.empty()) gifts[0].Show(*card->Find("Gift")->Get<ItemSlot>());
-        if (i == reached - 1) card->Get<Image>()->sprite = Sprites::Find("renewuiresource", "button_Selected");
-    }
-    if (!reached) return;
-    auto player = attendenceCheckImages[reached - 1]->GetOrAdd<ClipPlayer>();
+static void DropStamp(Node& stamp) {
+    auto player = stamp.GetOrAdd<ClipPlayer>();
     player->AddClip("StampFalls", Clips::Find("StampFalls"));
     player->Play("StampFalls");
     SoundManager::PlaySFX("AttendanceReward");
+}
+
+void AttendenceEventScreen::InitData(int id) {
+    eventId = id;
+    auto event = Events().GetEventData<AttendenceEventDataHandler>(id);
+    if (event && !event->TodayAttendence) {  // no day is reached yet, so the next greeting opens instead
+        UIScreenManager::Instance()->ForceHide(ScreenName());
+        return Greetings::ShowSpecialEventScreen();
+    }
+    const int daysReached = event ? std::min(event->MyCount, attendenceCheckImages.Count()) : 0;
+    for (int i = 0; i < daysReached; i++) attendenceCheckImages[i]->SetActive(true);
+    for (int i = 0; i < attendenceCheckImages.Count(); i++) {
+        const int day = i + 1;
+        Ref<Node> card = attendenceCheckImages[i]->Parent();
+        card->Find("Number")->Get<Text>()->text = Format(Localization::Localize("Day {0}"), day);
+        const auto gifts = event ? GiftsOf(*event, day) : List<Reward>();
+        if (!gifts.empty()) gifts[0].Show(*card->Find("Gift")->Get<ItemSlot>());
+        const bool isToday = day == daysReached;
+        if (isToday) card->Get<Image>()->sprite = Sprites::Find("renewuiresource", "button_Selected");
+    }
+    if (daysReached > 0) DropStamp(*attendenceCheckImages[daysReached - 1]);
 }
 
 void AttendenceEventScreen::OnBack() {
@@ -171,6 +182,9 @@ struct ExchangeOffer {
     int pair, left;
     List<Reward> costs, gives;
     List<bool> lacks;  // for each cost: the character owns too few
+
+    bool IsSoldOut() const { return left < 1; }
+    bool CanBeMade() const { return !IsSoldOut() && !lacks.Contains(true); }
 };
 
 static List<ExchangeOffer> ExchangeOffers(const ItemExchangeEventDataHandler& event) {  // those sold out come last
@@ -185,30 +199,37 @@ static List<ExchangeOffer> ExchangeOffers(const ItemExchangeEventDataHandler& ev
     return open;
 }
 
-void ItemExchangeEventScreen::ShowExchanges() {
+static void ShowOffer(ListRow& row, const ExchangeOffer& offer) {
     static constexpr Color lacking{1, .54f, .5f, 1};
+    ShowItems(row, "Cost", offer.costs);
+    ShowItems(row, "Item", offer.gives);
+    for (int i = 0; i < std::min(offer.lacks.Count(), cellsForItems); i++)
+        row.Widget("Cost" + std::to_string(i))->Get<ItemSlot>()->itemCountText->color =
+            offer.lacks[i] ? lacking : White;
+    if (!offer.gives.empty()) row.Say("Name", offer.gives[0].Words());
+    row.Say("Left", Format(Localization::Localize("{0} remaining"), std::max(0, offer.left)));
+    row.Say("Label", Localization::Localize(offer.IsSoldOut() ? "Sold out" : "Exchange"));
+    row.Picture("Take", Sprites::Find("renewuiresource", offer.CanBeMade() ? "button_orange" : "button_grey"));
+}
+static void RefuseExchange(bool isSoldOut) {
+    SoundManager::PlaySFX("Negative");
+    if (isSoldOut)
+        EventServerFunction::EventError::OverExchange();
+    else
+        DynamicErrorScreen::Say("Insufficient Event Item.");
+}
+
+void ItemExchangeEventScreen::ShowExchanges() {
     auto handler = Events().GetEventData<ItemExchangeEventDataHandler>(eventId);
     if (!handler) return;
     rows->Show(ExchangeOffers(*handler), [this](ListRow& row, const ExchangeOffer& offer) {
-        ShowItems(row, "Cost", offer.costs);
-        ShowItems(row, "Item", offer.gives);
-        bool isSoldOut = offer.left < 1, lacksSomething = offer.lacks.Contains(true);
-        bool canExchange = !isSoldOut && !lacksSomething;
-        for (int i = 0; i < std::min(offer.lacks.Count(), cellsForItems); i++)
-            row.Widget("Cost" + std::to_string(i))->Get<ItemSlot>()->itemCountText->color =
-                offer.lacks[i] ? lacking : White;
-        if (!offer.gives.empty()) row.Say("Name", offer.gives[0].Words());
-        row.Say("Left", Format(Localization::Localize("{0} remaining"), std::max(0, offer.left)));
-        row.Say("Label", Localization::Localize(isSoldOut ? "Sold out" : "Exchange"));
-        row.Picture("Take", Sprites::Find("renewuiresource", canExchange ? "button_orange" : "button_grey"));
-        row.OnTap("Take", [this, pair = offer.pair, canExchange, isSoldOut] {
+        ShowOffer(row, offer);
+        row.OnTap("Take", [this, pair = offer.pair, canBeMade = offer.CanBeMade(), isSoldOut = offer.IsSoldOut()] {
             if (busy) return;
-            if (canExchange) return void(StartTask(Work(EventExecute(pair))));
-            SoundManager::PlaySFX("Negative");
-            if (isSoldOut)
-                EventServerFunction::EventError::OverExchange();
+            if (canBeMade)
+                StartTask(Work(EventExecute(pair)));
             else
-                DynamicErrorScreen::Say("Insufficient Event Item.");
+                RefuseExchange(isSoldOut);
         });
     });
 }
@@ -230,35 +251,45 @@ Task ItemExchangeEventScreen::EventExecute(int pair) {
         });
 }
 
+enum DayState { NotReached, Claimable, Claimed };  // as the server numbers them
+struct AttendanceDay {
+    int number, state;
+    List<Reward> gifts;
+};
+static List<AttendanceDay> AttendanceDays() {  // those whose gift was claimed come last
+    List<AttendanceDay> days;
+    auto event = Events().GetEventData<AttendenceEventDataHandler>(daysEvent);
+    if (!event) return days;
+    for (int i = 0; i < event->canReward.Count(); i++)
+        days.Add({.number = i + 1, .state = event->canReward[i], .gifts = GiftsOf(*event, i + 1)});
+    std::stable_partition(days.begin(), days.end(), [](auto& day) { return day.state != Claimed; });
+    return days;
+}
+
+static std::string LabelOf(int state) {
+    if (state == Claimed) return Localization::Localize("Complete");
+    if (state == Claimable) return Localization::Localize("Claim");
+    return Localization::Localize("Not enough points.");
+}
+
+// The rows are made for exchanges: a day's gift lies where their cost is.
+static void ShowDay(ListRow& row, const AttendanceDay& day) {
+    ShowItems(row, "Cost", day.gifts);
+    ShowItems(row, "Item", {});
+    row.Widget("Cost0")->Get<ItemSlot>()->itemCountText->color = White;
+    row.Say("Name", Format(Localization::Localize("Day {0}"), day.number));
+    row.Say("Left", day.gifts.empty() ? "" : day.gifts[0].Words());
+    row.Show("To", false);
+    row.Say("Label", LabelOf(day.state));
+}
+
 void ItemExchangeEventScreen::ShowAttendanceDays() {
-    struct Day {
-        int number, state;
-        List<Reward> gives;
-    };
-    auto handler = Events().GetEventData<AttendenceEventDataHandler>(daysEvent);
-    if (!handler) return rows->Show(List<Day>(), [](ListRow&, const Day&) {});
-    List<Day> days;
-    for (int i = 0; i < handler->canReward.Count(); i++)
-        days.Add({i + 1, handler->canReward[i], GiftsOf(*handler, i + 1)});
-    constexpr int waits = 1;
-    constexpr int taken = 2;
-    // Days that are done go to the end.
-    std::stable_partition(days.begin(), days.end(), [](auto& day) { return day.state != taken; });
-    // The rows are made for exchanges: a day's gift lies where their cost is.
-    rows->Show(days, [this](ListRow& row, const Day& day) {
-        ShowItems(row, "Cost", day.gives);
-        ShowItems(row, "Item", {});
-        row.Widget("Cost0")->Get<ItemSlot>()->itemCountText->color = White;
-        row.Say("Name", Format(Localization::Localize("Day {0}"), day.number));
-        row.Say("Left", day.gives.empty() ? "" : day.gives[0].Words());
-        row.Show("To", false);
-        row.Say("Label", Localization::Localize(day.state == taken   ? "Complete"
-                                                : day.state == waits ? "Claim"
-                                                                     : "Not enough points."));
+    rows->Show(AttendanceDays(), [this](ListRow& row, const AttendanceDay& day) {
+        ShowDay(row, day);
         std::function<void()> claim = [this, number = day.number] {
             if (!busy) StartTask(Work(AttendanceRewardButtonClick(number)));
         };
-        row.OnTap("Take", day.state == waits ? claim : nullptr);
+        row.OnTap("Take", day.state == Claimable ? claim : nullptr);
     });
 }
 

@@ -32,8 +32,30 @@ TaskOf<bool> BenefitScreen::Load(int) {
     co_return co_await Benefits::Reload();
 }
 
+static void ShowGifts(ListRow& row, const Benefits::Step& step) {
+    const bool isAlone = step.rewards.Count() == 1;
+    row.Show("Only", isAlone);
+    if (isAlone) {  // a single gift has its name beside it
+        ItemSlot& slot = *row.Widget("Only")->Get<ItemSlot>();
+        ShowRewardWithDetails(step.rewards[0], slot, step.words[0]);
+        row.Say("What", ShowRewardInRow(step.rewards[0], slot));
+    }
+    constexpr int cells = 4;
+    for (int i = 0; i < cells; i++) {
+        const std::string cell = "Item" + std::to_string(i);
+        const bool isUsed = !isAlone && i < step.rewards.Count();
+        row.Show(cell, isUsed);
+        if (isUsed) ShowRewardWithDetails(step.rewards[i], *row.Widget(cell)->Get<ItemSlot>(), step.words[i]);
+    }
+}
+static std::string ClaimLabel(const Benefits::Step& step, Benefits::RewardType type) {
+    if (step.isReached) return step.isClaimed ? Localization::Localize("Complete") : Localization::Localize("Claim");
+    if (type == Benefits::LEVEL) return Localization::Localize("Not enough level");
+    return Localization::Localize("Not enough points.");
+}
+
 void BenefitScreen::ShowRewardSteps(Benefits::RewardType type) {
-    bool isFirst = type == Benefits::FIRST, ofLevels = type == Benefits::LEVEL;
+    const bool isFirst = type == Benefits::FIRST;
     FirstChargeUObject->SetActive(isFirst);
     rows->node->SetActive(!isFirst);
     firstClaim->SetActive(Benefits::CanClaimFirstChargeReward());
@@ -41,26 +63,12 @@ void BenefitScreen::ShowRewardSteps(Benefits::RewardType type) {
     // Gifts that can be claimed come first. The first purchase has none: its hidden list only keeps the window large.
     auto steps = Benefits::Of(type);
     std::stable_partition(steps.begin(), steps.end(), [](auto& step) { return step.isReached && !step.isClaimed; });
-    rows->Show(steps, [this, type, ofLevels](ListRow& row, const Benefits::Step& step) {
-        row.Say("Need", ofLevels ? Localization::Level(step.need) : std::to_string(step.need));
+    rows->Show(steps, [this, type](ListRow& row, const Benefits::Step& step) {
+        const bool needsLevel = type == Benefits::LEVEL;
+        row.Say("Need", needsLevel ? Localization::Level(step.need) : std::to_string(step.need));
         row.Show("Gem", type == Benefits::CONSUME);
-        const bool isAlone = step.rewards.Count() == 1;
-        row.Show("Only", isAlone);
-        if (isAlone) {  // a single gift has its name beside it
-            ItemSlot& slot = *row.Widget("Only")->Get<ItemSlot>();
-            ShowRewardWithDetails(step.rewards[0], slot, step.words[0]);
-            row.Say("What", ShowRewardInRow(step.rewards[0], slot));
-        }
-        constexpr int cells = 4;
-        for (int i = 0; i < cells; i++) {
-            const std::string cell = "Item" + std::to_string(i);
-            const bool isUsed = !isAlone && i < step.rewards.Count();
-            row.Show(cell, isUsed);
-            if (isUsed) ShowRewardWithDetails(step.rewards[i], *row.Widget(cell)->Get<ItemSlot>(), step.words[i]);
-        }
-        const char* label = step.isClaimed ? "Complete" : "Claim";
-        if (!step.isReached) label = ofLevels ? "Not enough level" : "Not enough points.";
-        row.Say("Label", Localization::Localize(label));
+        ShowGifts(row, step);
+        row.Say("Label", ClaimLabel(step, type));
         std::function<void()> claim = [this, type, place = step.place] { StartTask(Work(Claim(type, place))); };
         row.OnTap("Claim", step.isReached && !step.isClaimed ? claim : nullptr);
     });
@@ -117,25 +125,25 @@ void DiaChargeBenefitScreen::Redraw() {
     ShowRewardSteps(kind.type);
 }
 
+static EquipmentDataPreviewScreen::Offer OfferOf(const std::shared_ptr<EquipmentItem>& item) {
+    constexpr const char* armorPlaces[] = {"", "shirt", "pants", "gauntlet", "shoes"};
+    if (item->equipType == EquipmentItem::EquipmentType::Weapon) {
+        auto weapon = std::static_pointer_cast<WeaponItem>(item);
+        return {"weapon", weapon->attackMinValue, weapon->attackMaxValue};
+    }
+    auto armor = std::static_pointer_cast<ArmorItem>(item);
+    return {armorPlaces[int(armor->itemType)], armor->defValue};
+}
+
 void BenefitScreen::OnInfoButtonClick() {
-    constexpr const char* panel = "EquipmentDataPreviewPanel";
     SoundManager::PlayButtonTapSFX();
-    auto screen = UIScreenManager::Instance()->Show(panel).As<EquipmentDataPreviewScreen>();
+    auto screen = UIScreenManager::Instance()->Show("EquipmentDataPreviewPanel").As<EquipmentDataPreviewScreen>();
     if (!screen) return;
     constexpr bool isCenter = true, isDim = true;
     screen->SetPositionWindow(isCenter);
     screen->ActiveDim(isDim);
     List<EquipmentDataPreviewScreen::Offer> pieces;
-    for (auto& item : GameInformation::rewardData.firstItem) {
-        constexpr const char* places[] = {"", "shirt", "pants", "gauntlet", "shoes"};
-        if (item->equipType == EquipmentItem::EquipmentType::Weapon) {
-            auto weapon = std::static_pointer_cast<WeaponItem>(item);
-            pieces.Add({"weapon", weapon->attackMinValue, weapon->attackMaxValue});
-        } else {
-            auto armor = std::static_pointer_cast<ArmorItem>(item);
-            pieces.Add({places[int(armor->itemType)], armor->defValue});
-        }
-    }
+    for (auto& item : GameInformation::rewardData.firstItem) pieces.Add(OfferOf(item));
     screen->SetDataForShopItem(pieces);
 }
 

@@ -69,30 +69,33 @@ static const bool lobbyCheckRegistered = [] {
     return true;
 }();
 
+constexpr int everything = InventoryDataHandler::everything | InventoryDataHandler::companions;
+
+static TaskOf<Answer> ClaimGiftForFirstPurchase() {
+    auto take = [](const JSONNode& answer) {
+        rewardData.firstRewardCheck = rewardData.firstChargeFlag = answer["first_rewardCheck"].AsInt();
+        DynamicErrorScreen::Say("You have earned your first charging reward.");
+    };
+    return Ask({.script = "ItemMall_SP/Point/first_Reward", .root = "first_Reward", .bags = everything, .take = take});
+}
+
 TaskOf<Answer> Benefits::Claim(RewardType type, int stepNumber) {
-    constexpr int everything = InventoryDataHandler::everything | InventoryDataHandler::companions,
-                  alreadyClaimed = -201;
-    if (type == FIRST)
-        return Ask({.script = "ItemMall_SP/Point/first_Reward",
-                    .root = "first_Reward",
-                    .bags = everything,
-                    .take = [](const JSONNode& answer) {
-                        rewardData.firstRewardCheck = rewardData.firstChargeFlag = answer["first_rewardCheck"].AsInt();
-                        DynamicErrorScreen::Say("You have earned your first charging reward.");
-                    }});
+    constexpr int alreadyClaimed = -201;
+    if (type == FIRST) return ClaimGiftForFirstPurchase();
+    auto take = [type, stepNumber](const JSONNode& answer) {
+        auto& steps = Steps(type);
+        if (stepNumber >= steps.Count()) return;
+        steps[stepNumber].RewardCheck = 1;  // also if it was claimed before
+        if (answer["retCode"].AsInt() == alreadyClaimed)
+            DynamicErrorScreen::Say("This is a reward that has already been obtained.");
+        else
+            ShowRewards(Of(type)[stepNumber].rewards);
+    };
     return Ask({.script = "ItemMall_SP/Point/accumulation_Reward",
                 .root = "accumulation_Reward",
                 .form = {{"rewardIdx", std::to_string(stepNumber + 1)}, {"rewardType", std::to_string(int(type))}},
                 .bags = everything,
                 .words = {{-202, "You can no longer have the key.(Maximum 30,000)"}, {-200, "Not enough points."}},
                 .failedAttemptCodes = {alreadyClaimed},
-                .take = [type, stepNumber](const JSONNode& answer) {
-                    auto& steps = Steps(type);
-                    if (stepNumber >= steps.Count()) return;
-                    steps[stepNumber].RewardCheck = 1;  // also if it was claimed before
-                    if (answer["retCode"].AsInt() == alreadyClaimed)
-                        DynamicErrorScreen::Say("This is a reward that has already been obtained.");
-                    else
-                        ShowRewards(Of(type)[stepNumber].rewards);
-                }});
+                .take = take});
 }

@@ -99,35 +99,51 @@ int MegaEventLotteryScreen::Chest::Left() const {
     return left;
 }
 
+enum Grade { Special = 1, Rare = 2, Normal = 3 };  // other numbers also mean a normal prize
+static int GradeOf(int number) { return number == Special || number == Rare ? number : Normal; }
+
+// `prices` has one for each material that opens the chest; their numbers are the same.
+MegaEventLotteryScreen::Chest MegaEventLotteryScreen::ReadChest(const JSONNode& pool, const JSONNode& prices) {
+    Chest chest;
+    chest.number = pool["poolIdx"].AsInt();
+    chest.cost = prices[0][0]["itemCount"].AsInt();
+    for (int i = 0; i < prices.Count(); i++) chest.materials.Add(prices[i][0]["Equipment_Name"].AsText());
+    const JSONNode items = pool["items"];
+    for (int i = 0; i < items.Count(); i++)
+        chest.prizes.Add({.type = items[i]["inventoryType"].AsInt(),
+                          .count = items[i]["itemCount"].AsLong(),
+                          .left = items[i]["gachaCount"].AsInt(),
+                          .times = items[i]["maxGachaCount"].AsInt(),
+                          .grade = items[i]["gradeLevel"].AsInt(),
+                          .name = items[i]["Equipment_Name"].AsText()});
+    std::ranges::stable_sort(chest.prizes, {}, [](const Prize& prize) { return GradeOf(prize.grade); });
+    return chest;
+}
+
 TaskOf<bool> MegaEventLotteryScreen::Load(int) {
     Answer answer = co_await Ask({.script = "ItemMall_SP/Shop/GachaPoolList", .root = nullptr});
     if (!answer) co_return false;
     const JSONNode pools = answer.data["poolList"], needs = answer.data["needItems"];
     totalListNum = answer.data["totalPoolCount"].AsInt();
     chests.clear();
-    for (int i = 0; i < pools.Count(); i++) {
-        Chest& chest = chests.emplace_back();
-        const JSONNode prices = needs[i]["group"];  // in each material that opens the chest; the numbers are the same
-        chest.number = pools[i]["poolIdx"].AsInt();
-        chest.cost = prices[0][0]["itemCount"].AsInt();
-        for (int k = 0; k < prices.Count(); k++) chest.materials.Add(prices[k][0]["Equipment_Name"].AsText());
-        const JSONNode items = pools[i]["items"];
-        for (int k = 0; k < items.Count(); k++)
-            chest.prizes.Add({items[k]["inventoryType"].AsInt(), items[k]["itemCount"].AsLong(),
-                              items[k]["gachaCount"].AsInt(), items[k]["maxGachaCount"].AsInt(),
-                              items[k]["gradeLevel"].AsInt(), items[k]["Equipment_Name"].AsText()});
-        std::ranges::stable_sort(chest.prizes, {},
-                                 [](auto& one) { return one.grade == 1 || one.grade == 2 ? one.grade : 3; });
-    }
+    for (int i = 0; i < pools.Count(); i++) chests.Add(ReadChest(pools[i], needs[i]["group"]));
     currentListNum = chests.Count();
     currentGroupNum = 0;
     co_await LoadEventItems();
     co_return true;
 }
 
-static const char* GradeName(int grade) {
-    if (grade == 1) return "Special";
-    return grade == 2 ? "Rare" : "Normal";
+static const char* GradeName(int number) {
+    if (number == Special) return "Special";
+    return number == Rare ? "Rare" : "Normal";
+}
+
+void MegaEventLotteryScreen::ShowPrize(ListRow& row, const Prize& prize) {
+    const Reward reward = Reward::Of(Reward::InventoryNumbers, prize.type, prize.name, prize.count);
+    row.Say("Name", ShowRewardInRow(reward, *row.Widget("Item")->Get<ItemSlot>()));
+    row.Say("Grade", Localization::Localize(GradeName(prize.grade)));
+    row.Say("Left", Format(Localization::Localize("{0} remaining"), Format("{0}/{1}", prize.left, prize.times)));
+    row.Show("Out", !prize.left);
 }
 
 void MegaEventLotteryScreen::Redraw() {
@@ -144,13 +160,7 @@ void MegaEventLotteryScreen::Redraw() {
         materialItemImage->sprite = Sprites::Find("materialbundle", shown.materials[currentGroupNum]);
     oneTimeButtonText->text = "× " + std::to_string(shown.cost);
     tenTimesButtonText->text = "× " + std::to_string(shown.cost * 10);
-    rows->Show(shown.prizes, [](ListRow& row, const Prize& prize) {
-        Reward reward = Reward::Of(Reward::InventoryNumbers, prize.type, prize.name, prize.count);
-        row.Say("Name", ShowRewardInRow(reward, *row.Widget("Item")->Get<ItemSlot>()));
-        row.Say("Grade", Localization::Localize(GradeName(prize.grade)));
-        row.Say("Left", Format(Localization::Localize("{0} remaining"), Format("{0}/{1}", prize.left, prize.times)));
-        row.Show("Out", !prize.left);
-    });
+    rows->Show(shown.prizes, ShowPrize);
 }
 
 void MegaEventLotteryScreen::OnArrowButtonClick(int step) {
@@ -171,10 +181,19 @@ void MegaEventLotteryScreen::OnLotteryButtonClick(int count) {
     if (!busy && !chests.empty()) StartTask(Work(Draw(count)));
 }
 
+static List<Reward> ReadPrizes(const JSONNode& won) {
+    List<Reward> prizes;
+    for (int i = 0; i < won.Count(); i++)
+        prizes.Add(Reward::Of(Reward::InventoryNumbers, won[i]["inventoryType"].AsInt(),
+                              won[i]["equipmentName"].AsText(), won[i]["itemCount"].AsLong(),
+                              won[i]["starGrade"].AsInt()));
+    return prizes;
+}
+
 Task MegaEventLotteryScreen::Draw(int count) {
     constexpr int itemGroup = 2, tooFew = -1001;
     const Chest& newest = chests[chests.Count() - 1];
-    bool emptiesChest = newest.Left() == count;
+    const bool emptiesChest = newest.Left() == count;
     Answer answer =
         co_await Ask({.script = "ItemMall_SP/Shop/GachaPoolReward",
                       .root = nullptr,
@@ -184,15 +203,8 @@ Task MegaEventLotteryScreen::Draw(int count) {
     if (answer.code == tooFew)
         DynamicYesNoConfirmationScreen::Ask("You don't have enough event items. Buy some?", OpenEventItemShop);
     if (answer) {
-        List<Reward> prizes;
-        const JSONNode won = answer.data["returnItem"];
-        for (int i = 0; i < won.Count(); i++)
-            prizes.Add(Reward::Of(Reward::InventoryNumbers, won[i]["inventoryType"].AsInt(),
-                                  won[i]["equipmentName"].AsText(), won[i]["itemCount"].AsLong(),
-                                  won[i]["starGrade"].AsInt()));
-        co_await ShowRewards(
-            std::move(prizes), eventRewardPanel,
-            emptiesChest ? Localization::Localize("You've emptied the chest. Here's a full one!") : "");
+        const char* title = emptiesChest ? "You've emptied the chest. Here's a full one!" : "";
+        co_await ShowRewards(ReadPrizes(answer.data["returnItem"]), eventRewardPanel, Localization::Localize(title));
     }
     co_await Reload();
 }

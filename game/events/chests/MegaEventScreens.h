@@ -45,6 +45,8 @@ private:
         List<Prize> prizes;
         int Left() const;
     };
+    static Chest ReadChest(const JSONNode& pool, const JSONNode& prices);
+    static void ShowPrize(ListRow& row, const Prize& prize);
     Task Draw(int count);
     List<Chest> chests;  // the chests opened so far; a draw takes from the last one
     // The number of all chests; the number of the shown chest, from 1; the index of the shown price.

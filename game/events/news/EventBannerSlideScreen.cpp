@@ -58,27 +58,28 @@ int EventBannerSlideScreen::Next(int firstIndex) {
 }
 
 bool EventBannerSlideScreen::InitWindow() {
-    int next = Next(curIndex);
+    const int next = Next(curIndex);
     if (next < 0) {
         UIScreenManager::Instance()->ForceHide(panel);
         return false;
     }
     curIndex = next;
-    constexpr float aboveAnswers = 208;
-    int id = Events().eventIDList[next];
-    bool isSurvey = Events().eventTypeList[next] == EventManager::Survey;
+    const bool isSurvey = Events().eventTypeList[next] == EventManager::Survey;
+    ShowBanner(Events().eventIDList[next], isSurvey);
+    UIScreenManager::Redraw();
+    return true;
+}
+
+void EventBannerSlideScreen::ShowBanner(int event, bool isSurvey) {
     exitButton->SetActive(!isSurvey);
     todayToggle->SetActive(!isSurvey);
     surveyPanel->SetActive(isSurvey);
-    EventPicture::Banner(id).Show(*frontImage, *words, &*sign);
-    if (isSurvey) {
-        words->node->SetAnchoredPosition({0, aboveAnswers});
-        words->node->SetSize({760, 70});
-        sign->node->Parent()->SetActive(false);
-    } else
-        SetButton(id);
-    UIScreenManager::Redraw();
-    return true;
+    EventPicture::Banner(event).Show(*frontImage, *words, &*sign);
+    if (!isSurvey) return SetButton(event);
+    constexpr float aboveAnswers = 208;
+    words->node->SetAnchoredPosition({0, aboveAnswers});
+    words->node->SetSize({760, 70});
+    sign->node->Parent()->SetActive(false);
 }
 
 void EventBannerSlideScreen::SetButton(int event) {

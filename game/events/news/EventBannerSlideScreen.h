@@ -26,6 +26,7 @@ private:
     static inline const bool surveyResetRegistered = ResetOnCharacterChange(curIndex, surveyStrData);
     static Task CheckEvent();
     static Task CheckSurvey(std::string answers);
+    void ShowBanner(int event, bool isSurvey);
     void SetButton(int event);
     int selectedSurveyId = -1, customAnswerKey = -1;
 };

@@ -105,6 +105,18 @@ struct PurseBeforeSpin {
     }
 };
 
+static List<Reward> ReadPrizes(const JSONNode& won) {
+    List<Reward> prizes;
+    for (int i = 0; i < won.Count(); i++) {
+        const std::string name = won[i]["equipmentName"].AsText();
+        const bool isBlank = name.find("Fail") != name.npos;
+        if (isBlank) continue;
+        prizes.Add(
+            Reward::Of(Reward::InventoryNumbers, won[i]["inventoryType"].AsInt(), name, won[i]["itemCount"].AsLong()));
+    }
+    return prizes;
+}
+
 Task RouletteEventScreen::Spin(int spinCount) {
     constexpr int tooFew = -1005, potionsAndMaterials = renewInventory::Materials | renewInventory::Consumables;
     std::optional<PurseBeforeSpin> purse(std::in_place);
@@ -114,20 +126,12 @@ Task RouletteEventScreen::Spin(int spinCount) {
                                   .bags = potionsAndMaterials,
                                   .failedAttemptCodes = {tooFew}});
     if (answer.code == tooFew) OfferToBuyCoins();
-    const JSONNode list = answer.data["list"];
-    if (!answer || !list.Count()) co_return;
+    const JSONNode won = answer.data["list"];
+    if (!answer || !won.Count()) co_return;
     co_await LoadCounts();
     FirebaseAnalyticsManager::RouletteEvent(WheelTurned);
-    List<Reward> prizes;
-    for (int i = 0; i < list.Count(); i++)
-        if (std::string name = list[i]["equipmentName"].AsText(); name.find("Fail") == name.npos)
-            prizes.Add(Reward::Of(Reward::InventoryNumbers, list[i]["inventoryType"].AsInt(), name,
-                                  list[i]["itemCount"].AsLong()));
-    SoundManager::PlaySFXEvent(AudioNames::WHEEL_TURNS);
-    destAngle = float(list[0]["angle"].AsDouble());
-    elapsed = 0;
-    isTurning = true;
-    co_await Until([this] { return !isTurning; });
+    List<Reward> prizes = ReadPrizes(won);
+    co_await TurnWheelTo(float(won[0]["angle"].AsDouble()));
     purse.reset();  // from now on it shows what the wheel has given
     if (!prizes.empty()) {
         co_await ShowRewards(std::move(prizes), eventRewardPanel);
@@ -135,6 +139,14 @@ Task RouletteEventScreen::Spin(int spinCount) {
     }
     SoundManager::PlaySFX("Negative");
     EventPopUpScreen::Say("Nothing this time.", "Ev_Fail");
+}
+
+Task RouletteEventScreen::TurnWheelTo(float angle) {
+    SoundManager::PlaySFXEvent(AudioNames::WHEEL_TURNS);
+    destAngle = angle;
+    elapsed = 0;
+    isTurning = true;
+    co_await Until([this] { return !isTurning; });  // OnFrame turns it
 }
 
 // Turns the wheel: fast at first, then evenly to where it stops.
@@ -165,27 +177,31 @@ void RouletteEventScreen::CostumeExchangeAction(int costumeIndex) {
     StartTask(Work(ExchangeCostume(costumeIndex)));
 }
 
+static TaskOf<Answer> AskForCostume(int costumeIndex) {
+    return Ask({.script = "Event/EventExecute",
+                .root = "eventExecute",
+                .form = Numbers({{"EventID", Wheel::eventID},
+                                 {"EventType", Wheel::eventType},
+                                 {"ExecuteID", Wheel::pairIDs[costumeIndex]}}),
+                .bags = InventoryDataHandler::everything,
+                .words = {{-160, "Insufficient Event Item."}},
+                .failedAttemptCodes = {exchangeFailedCode}});
+}
+
 Task RouletteEventScreen::ExchangeCostume(int costumeIndex) {
     constexpr int costumes = 8;
-    Answer answer = co_await Ask({.script = "Event/EventExecute",
-                                  .root = "eventExecute",
-                                  .form = Numbers({{"EventID", Wheel::eventID},
-                                                   {"EventType", Wheel::eventType},
-                                                   {"ExecuteID", Wheel::pairIDs[costumeIndex]}}),
-                                  .bags = InventoryDataHandler::everything,
-                                  .words = {{-160, "Insufficient Event Item."}},
-                                  .failedAttemptCodes = {exchangeFailedCode}});
-    if (answer || answer.code == exchangeFailedCode) {
-        FirebaseAnalyticsManager::RouletteEvent(FirstCostume + costumeIndex);
-        co_await LoadCounts();
-    }
-    if (answer) {
-        co_await ShowRewards({Reward::Of(Reward::InventoryNumbers, costumes, answer.data["itemName"].AsText(), 1)},
-                             eventRewardPanel);
-    } else if (answer.code == exchangeFailedCode) {
+    Answer answer = co_await AskForCostume(costumeIndex);
+    const bool hasFailed = answer.code == exchangeFailedCode;  // by bad luck
+    if (!answer && !hasFailed) co_return;
+    FirebaseAnalyticsManager::RouletteEvent(FirstCostume + costumeIndex);
+    co_await LoadCounts();
+    if (hasFailed) {
         SoundManager::PlaySFX("Negative");
         EventPopUpScreen::Say("The costume slipped away this time.", "Ev_Fail");
+        co_return;
     }
+    co_await ShowRewards({Reward::Of(Reward::InventoryNumbers, costumes, answer.data["itemName"].AsText(), 1)},
+                         eventRewardPanel);
 }
 
 void RouletteEventScreen::OnExchangeButtonClick(int id) {

@@ -27,6 +27,7 @@ private:
     int OwnedCount(int kind) const;
     bool HasAllEventItems() const;
     Task Spin(int spinCount);
+    Task TurnWheelTo(float angle);
     Task ExchangeCostume(int costumeIndex);
     Task Exchange(int id);
     std::map<int, int> counts;  // owned event items by kind, as the server counted them
