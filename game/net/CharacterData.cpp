@@ -73,15 +73,19 @@ void CharacterData::Read(const std::string& section, const JSONNode& all) {
         }
 }
 
+static bool IsNeededForTutorial(std::string_view section) {
+    static const List<std::string_view> notNeeded{"EventInfoList",
+                                                  "getCharacterUpgrade",
+                                                  "companionUpgradeStatData",
+                                                  "companionRuneApplycationStat",
+                                                  "puzzleUserState",
+                                                  "getPoint",
+                                                  "DespairTowerCurStage",
+                                                  "Buff"};
+    return !notNeeded.Contains(section);
+}
+
 Task CharacterData::Load(std::function<void(float)> progress, bool forTutorial) {
-    static const List<std::string_view> notForTutorial{"EventInfoList",
-                                                       "getCharacterUpgrade",
-                                                       "companionUpgradeStatData",
-                                                       "companionRuneApplycationStat",
-                                                       "puzzleUserState",
-                                                       "getPoint",
-                                                       "DespairTowerCurStage",
-                                                       "Buff"};
     wasLoadedForTutorial = forTutorial;
     auto all = std::make_shared<JSONNode>();
     constexpr bool isMine = true;
@@ -91,7 +95,8 @@ Task CharacterData::Load(std::function<void(float)> progress, bool forTutorial) 
     for (std::string_view name : sections) {
         step++;
         progress(step / float(std::size(sections)));
-        if (!forTutorial || !notForTutorial.Contains(name)) Read(std::string(name), *all);
+        const bool isNeeded = !forTutorial || IsNeededForTutorial(name);
+        if (isNeeded) Read(std::string(name), *all);
         if (name == "getCharacterUpgrade")
             for (auto& load : tasksAfterInventoryLoad) co_await load();
         co_await NextFrame();
@@ -99,13 +104,18 @@ Task CharacterData::Load(std::function<void(float)> progress, bool forTutorial) 
     isComplete = true;
 }
 
-Task CharacterData::Character_Basic_Info(std::function<void(const JSONNode&)> action, int randID,
-                                         std::string playerName, bool isMine) {
+static FormFields FormFor(int randID, const std::string& playerName, bool isMine) {
     FormFields form{{"idnum", std::to_string(randID)},
                     {"chargen", std::to_string(CharacterPlayer)},
                     {"uuid", userUniqueID},
                     {"isMine", isMine ? "1" : "0"}};
     if (!isMine) form.push_back({"name", playerName});
+    return form;
+}
+
+Task CharacterData::Character_Basic_Info(std::function<void(const JSONNode&)> action, int randID,
+                                         std::string playerName, bool isMine) {
+    const FormFields form = FormFor(randID, playerName, isMine);
     constexpr const char* script = "LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info";
     enum Result { NoAnswer, Refused, Received };
     auto result = std::make_shared<Result>();
@@ -120,7 +130,7 @@ Task CharacterData::Character_Basic_Info(std::function<void(const JSONNode&)> ac
         });
         if (*result == Received) co_return;
         if (*result == Refused && !isMine) co_return;  // another player's character may have been deleted
-        bool isGivenUp = *result == NoAnswer && !CustomUtility::g_setURL.count(WWWUtility::Url(script));
+        const bool isGivenUp = *result == NoAnswer && !CustomUtility::g_setURL.count(WWWUtility::Url(script));
         if (isGivenUp) co_await Until([] { return false; });  // waits for ever: the player is being led out of play
         Log("the character's data did not come; asking again");
         co_await Seconds(1.5f);

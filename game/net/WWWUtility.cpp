@@ -112,10 +112,12 @@ Task WWWUtility::Run(std::string url, FormFields form, EchoFunction onAnswer, bo
     if (waitsForTurn) co_await Until([&] { return claim.Take() || claim.IsAbandoned(); });
     for (int failures = 0; failures < tries; failures++) {
         if (failures > 0) co_await RealSeconds(pauseBetweenTries);
-        if (!claim.Take()) co_return;  // another request has taken the address meanwhile
-        std::string answer = co_await Try(url, form);
+        const bool mayUseAddress = claim.Take();
+        if (!mayUseAddress) co_return;  // another request has taken it meanwhile
+        const std::string answer = co_await Try(url, form);
         if (claim.IsAbandoned()) co_return;
-        if (!answer.empty()) {
+        const bool hasAnswered = !answer.empty();
+        if (hasAnswered) {
             claim.Release();
             co_return HandleAnswer(onAnswer, url, answer);
         }
@@ -170,27 +172,30 @@ static void TakeNewId(const std::string& answer) {
 
 constexpr int loadingWindow = 1;
 
+// While it exists, no request is sent.
+struct BlockedRequests {
+    bool hasOpenedLoadingWindow = false;  // whether this object has opened the loading window, and must close it
+    BlockedRequests() { WWWUtility::m_bUUIDChange = true; }
+    ~BlockedRequests() {
+        WWWUtility::m_bUUIDChange = false;
+        if (hasOpenedLoadingWindow && UIScreenManager::isInstance())
+            UIScreenManager::Instance()->BackLoadingScreen(loadingWindow);
+    }
+    void ShowLoadingWindow() {
+        if (!UIScreenManager::isInstance() || UIScreenManager::Instance()->IsVisible("LoadingWindowPanel")) return;
+        UIScreenManager::Instance()->ShowLoadingScreen(loadingWindow);
+        hasOpenedLoadingWindow = true;
+    }
+};
+
 Task WWWUtility::UUIDChange() {
     if (GameInformation::userUniqueID.empty()) co_return;  // signed out meanwhile
-    struct BlockedRequests {
-        bool hasOpenedLoadingWindow = false;  // whether this object has opened the loading window, and must close it
-        BlockedRequests() { m_bUUIDChange = true; }
-        ~BlockedRequests() {
-            m_bUUIDChange = false;
-            if (hasOpenedLoadingWindow && UIScreenManager::isInstance())
-                UIScreenManager::Instance()->BackLoadingScreen(loadingWindow);
-        }
-        void ShowLoadingWindow() {
-            if (!UIScreenManager::isInstance() || UIScreenManager::Instance()->IsVisible("LoadingWindowPanel")) return;
-            UIScreenManager::Instance()->ShowLoadingScreen(loadingWindow);
-            hasOpenedLoadingWindow = true;
-        }
-    } hold;
-    while (CoroutineCount > 0) {
-        hold.ShowLoadingWindow();
+    BlockedRequests blocked;
+    while (CoroutineCount > 0) {  // requests that were sent before still get their answers
+        blocked.ShowLoadingWindow();
         co_await NextFrame();
     }
-    std::string old = GameInformation::userUniqueID;
+    const std::string old = GameInformation::userUniqueID;
     auto request = Http::Post(Url("Login/ChangeUUID"), {{"uuid", old}});
     co_await request;
     if (GameInformation::userUniqueID != old) co_return;  // another account signs in by now
