@@ -24,6 +24,12 @@ static List<Ref<Button>> TappableButtons(const ActiveScreen& screen) {
     return buttons;
 }
 
+// Looks from the last one on, as a window inside the panel lies on top.
+static Ref<Button> FindWayBack(const List<Ref<Button>>& buttons) {
+    auto wayBack = std::find_if(buttons.rbegin(), buttons.rend(), [](auto& button) { return button->isWayBack; });
+    return wayBack == buttons.rend() ? Ref<Button>() : *wayBack;
+}
+
 bool BackKey::CloseTopmostWindow() {
     if (CloseDropDown() || closeChat()) return true;
     // The topmost panel that can be closed. It is closed only if no open panel shows a close button: of two panels side
@@ -33,14 +39,13 @@ bool BackKey::CloseTopmostWindow() {
         if (auto window = screen.As<LoadingWindowScreen>())
             return !window->IsTakingLong();  // the player has to wait, unless it takes long
         if (StaysOpenOnBackKey(*screen)) continue;
-        auto buttons = TappableButtons(*screen);
-        // From the last one, as a window inside the panel lies on top.
-        auto wayBack = std::find_if(buttons.rbegin(), buttons.rend(), [](auto& button) { return button->isWayBack; });
-        if (wayBack != buttons.rend()) {
-            (*wayBack)->Press();
+        const auto buttons = TappableButtons(*screen);
+        if (Ref<Button> wayBack = FindWayBack(buttons)) {
+            wayBack->Press();
             return true;
         }
-        if (!topmost && (!buttons.empty() || !screen->isSiblingsInteractable)) topmost = screen;
+        const bool canBeClosed = !buttons.empty() || !screen->isSiblingsInteractable;
+        if (!topmost && canBeClosed) topmost = screen;
     }
     if (!topmost) return false;
     topmost->OnBack();

@@ -76,7 +76,8 @@ void DynamicYesPopUpScreen::InitializeRichMessage(std::string_view message) {
     InitializeMessage(message);
 }
 
-void DynamicYesPopUpScreen::onPopUpButtonAction() {
+// Fills the panel that sells what is missing.
+static void ShowOffer(int type, const std::optional<NamedBag>& bag) {
     struct {
         const char *front, *button;  // pictures
         int product;                 // a key of `popUpShopItem`
@@ -84,19 +85,24 @@ void DynamicYesPopUpScreen::onPopUpButtonAction() {
                             {"BackDiafront", "BuyDia", 39},
                             {"KeyFrontGold", "KeyBuyButton", 40},
                             {"BackExtendFront", "BackExtendButton", 0}};
-    std::optional<NamedBag> bag;
-    if (type == Other) bag = FindBagIn(messageLabel->text);
-    OnBack();
-    if (IsAtMaxSize(bag)) return;
-    auto manager = UIScreenManager::Instance();
-    if (!DynamicErrorScreen::RequirePanel("AdPopUpPanel")) return;
-    manager->Show("AdPopUpPanel");
-    if (type < Gold || type > Other || !manager->IsVisible("AdPopUpPanel")) return;
     auto& [front, button, product] = offers[type];
+    auto manager = UIScreenManager::Instance();
     manager->CallScreen("AdPopUpPanel", "init",
                         {std::string(front), std::string(button), IAPInformation::popUpShopItem.Get(product)});
     if (bag) manager->CallScreen("AdPopUpPanel", "SetFullBag", {bag->number});
     // When the popup closes, the result of a stage then shows its buttons again, such as the one for another round.
-    if (type == Stamina && manager->IsVisible("DropSystemPanel"))
+    if (type == DynamicYesPopUpScreen::Stamina && manager->IsVisible("DropSystemPanel"))
         manager->CallScreen("AdPopUpPanel", "RefreshDropSystem");
+}
+
+void DynamicYesPopUpScreen::onPopUpButtonAction() {
+    std::optional<NamedBag> fullBag;
+    if (type == Other) fullBag = FindBagIn(messageLabel->text);
+    OnBack();
+    if (IsAtMaxSize(fullBag)) return;
+    if (!DynamicErrorScreen::RequirePanel("AdPopUpPanel")) return;
+    auto manager = UIScreenManager::Instance();
+    manager->Show("AdPopUpPanel");
+    const bool hasOffer = type >= Gold && type <= Other;
+    if (hasOffer && manager->IsVisible("AdPopUpPanel")) ShowOffer(type, fullBag);
 }

@@ -75,23 +75,26 @@ void ListRow::OnTap(std::string_view button, std::function<void()> action) {
     tap->action = std::move(action);
 }
 
+static void CopyWords(const Text& from, Text& to) {
+    to.text = from.text;
+    to.rich = from.rich;
+}
+static void CopyBar(const Node& from, const Node& to) {
+    auto original = from.Get<Slider>(), bar = to.Get<Slider>();
+    bar->min = original->min;
+    bar->max = original->max;
+    bar->value = original->value;
+    auto originalText = from.GetInChildren<Text>(true), text = to.GetInChildren<Text>(true);
+    if (text) text->text = originalText->text;
+}
+
 void ListRow::Forget(Part& part, int properties) {
     Node &widget = *part.widget, &original = *part.patternWidget;
-    if (properties & Words) {
-        auto text = widget.Get<Text>(), originalText = original.Get<Text>();
-        text->text = originalText->text;
-        text->rich = originalText->rich;
-    }
+    const bool isRowItself = part.patternWidget == pattern;  // the pattern is hidden, but its copies are shown
+    if (properties & Words) CopyWords(*original.Get<Text>(), *widget.Get<Text>());
     if (properties & Face) widget.Get<Image>()->sprite = original.Get<Image>()->sprite;
-    if (properties & Visibility) widget.SetActive(part.patternWidget == pattern || original.IsActiveIgnoringParents());
-    if (properties & Bar) {
-        auto bar = widget.Get<Slider>(), originalBar = original.Get<Slider>();
-        bar->min = originalBar->min;
-        bar->max = originalBar->max;
-        bar->value = originalBar->value;
-        auto text = widget.GetInChildren<Text>(true), originalText = original.GetInChildren<Text>(true);
-        if (text) text->text = originalText->text;
-    }
+    if (properties & Visibility) widget.SetActive(isRowItself || original.IsActiveIgnoringParents());
+    if (properties & Bar) CopyBar(original, widget);
     if (properties & Tap) {
         widget.Get<Button>()->interactable = original.Get<Button>()->interactable;
         widget.Get<RowTap>()->action = {};
@@ -199,38 +202,51 @@ Vec2 Rows::PositionOf(int record) const {  // of its row's top left corner
     return {start.x + float(record % columns) * (size.x + gap), -start.y - float(record / columns) * (size.y + gap)};
 }
 
+List<Ref<ListRow>> Rows::FreeRowsOutside(int from, int to) {
+    List<Ref<ListRow>> free;
+    for (auto& row : rows) {
+        const bool isInView = row->index >= from && row->index < to;
+        if (isInView) continue;
+        row->index = -1;
+        free.Add(row);
+    }
+    return free;
+}
+Ref<ListRow> Rows::FindRow(int record) const {
+    auto found = std::find_if(rows.begin(), rows.end(), [&](auto& row) { return row->index == record; });
+    return found == rows.end() ? Ref<ListRow>() : *found;
+}
+Ref<ListRow> Rows::TakeOrMakeRow(List<Ref<ListRow>>& free) {
+    if (!free.empty()) {
+        Ref<ListRow> row = free.back();
+        free.pop_back();
+        return row;
+    }
+    Ref<ListRow> row = pattern->Copy(Content())->Add<ListRow>();
+    row->pattern = pattern;
+    rows.Add(row);
+    return row;
+}
+
 void Rows::Draw(Which which) {
     if (which == AllRows) secondsSinceDraw = 0;
     first = FirstVisibleLine();
     constexpr int cutLines = 2;  // at the list's upper and lower edge
-    int lines = int(node->Size().y / (pattern->Size().y + gap)) + cutLines;
-    int from = first * columns, to = std::min(count, (first + lines) * columns);
-    List<Ref<ListRow>> free;  // their records are no longer in view
-    for (auto& row : rows)
-        if (row->index < from || row->index >= to) {
-            row->index = -1;
-            free.Add(row);
-        }
-    for (int i = from; i < to; i++) {
-        auto found = std::find_if(rows.begin(), rows.end(), [&](auto& row) { return row->index == i; });
-        Ref<ListRow> row = found == rows.end() ? Ref<ListRow>() : *found;
-        if (row && which == NewRows) continue;
-        if (!row && !free.empty()) {
-            row = free.back();
-            free.pop_back();
-        }
-        if (!row) {
-            row = pattern->Copy(Content())->Add<ListRow>();
-            row->pattern = pattern;
-            rows.Add(row);
-        }
+    const int lines = int(node->Size().y / (pattern->Size().y + gap)) + cutLines;
+    const int from = first * columns, to = std::min(count, (first + lines) * columns);
+    auto free = FreeRowsOutside(from, to);
+    for (int record = from; record < to; record++) {
+        Ref<ListRow> row = FindRow(record);
+        const bool isDrawnAlready = row && which == NewRows;
+        if (isDrawnAlready) continue;
+        if (!row) row = TakeOrMakeRow(free);
         row->node->SetActive(true);
         row->node->SetRect({.anchorMin = {0, 1},
                             .anchorMax = {0, 1},
                             .pivot = {0, 1},
-                            .anchoredPosition = PositionOf(i),
+                            .anchoredPosition = PositionOf(record),
                             .sizeDelta = pattern->Size()});
-        row->Draw(i, draw);
+        row->Draw(record, draw);
     }
     for (auto& row : free) row->node->SetActive(false);
 }

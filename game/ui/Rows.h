@@ -66,6 +66,9 @@ private:
     enum Which { NewRows, AllRows };  // `NewRows`: those that have come into view since the last drawing
     void Draw(Which which);
     void FindPattern();
+    List<Ref<ListRow>> FreeRowsOutside(int from, int to);  // of these records
+    Ref<ListRow> FindRow(int record) const;                // empty if no row shows it
+    Ref<ListRow> TakeOrMakeRow(List<Ref<ListRow>>& free);
     Vec2 PositionOf(int record) const;
     void ScrollTo(float top);
     void FadeCutRows() const;
