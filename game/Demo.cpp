@@ -26,7 +26,21 @@ static void SavePicture(const std::string& name) {
     SceneView::Capture(folder + "/" + (number.size() < 2 ? "0" : "") + number + "-" + name + ".png");
 }
 
-// Wins the first stage by auto play, up to its reward.
+static void WatchFight() {  // until the reward is there
+    auto hasFallen = [] { return bool(Node::FindActive("Revive")); };
+    Loop::Run(150);
+    SavePicture("fight");
+    WaitFor("the first monsters' end", [&] { return GameInformation::monsterNeedTokill < 4 || hasFallen(); });
+    SavePicture("fight");
+    WaitFor("the clear", [&] { return Node::FindActive("clearTimeValue") || hasFallen(); });
+    if (hasFallen()) Fail("The character fell in the first stage.");
+    Loop::Run(60);
+    SavePicture("clear");
+    WaitFor("the reward", [] { return bool(Node::FindActive("buttonContainer")); });
+    SavePicture("reward");
+}
+
+// Wins the first stage by auto play.
 static void WinAStage() {
     Tap("Adventure");
     WaitToSee("Stage0");
@@ -36,18 +50,7 @@ static void WinAStage() {
     WaitForScene("Forest");
     WaitToSee("autoPlayOnButton");
     Tap("autoPlayOnButton");
-    Loop::Run(150);
-    SavePicture("fight");
-    auto fallen = [] { return bool(Node::FindActive("Revive")); };
-    auto won = [] { return bool(Node::FindActive("buttonContainer")); };
-    WaitFor("the first monsters' end", [&] { return GameInformation::monsterNeedTokill < 4 || fallen(); });
-    SavePicture("fight");
-    WaitFor("the clear", [&] { return Node::FindActive("clearTimeValue") || fallen(); });
-    if (fallen()) Fail("The character fell in the first stage.");
-    Loop::Run(60);
-    SavePicture("clear");
-    WaitFor("the reward", won);
-    SavePicture("reward");
+    WatchFight();
     Tap("Village");
     WaitForScene("Lobby");
 }
@@ -62,6 +65,98 @@ static std::string SignInAsTraveller() {
     return JSONNode::Parse(request->Answer().body)["login"]["uuID"].AsText();
 }
 
+static void SignIn() {
+    WaitToSee("Accept");
+    // A comic is shown while the first downloads run.
+    if (Node::FindActive("Comic")) {
+        SavePicture("comic");
+        Tap("Comic");
+    }
+    SavePicture("terms");
+    Tap("m_Login_Toggle");
+    Tap("Accept");
+    Loop::Run(40);
+    SavePicture("title");
+    SignInAsGuest();
+}
+
+static void MakeFirstCharacter() {
+    Tap("/UiRoot/Right");
+    Tap("/UiRoot/Custom/Hair/Right");
+    Loop::Run(30);
+    SavePicture("characters");
+    MakeCharacter("Marigold");
+}
+
+static void ArriveInVillage() {
+    WaitForScene("LoadingScreen");
+    Loop::Run(90);
+    SavePicture("loading");
+    WaitFor("the own character in the village", [] { return bool(Node::FindTagged("Player")); });
+    SavePicture("arrival");  // drawing it can take so long that the room service removes this player from the room
+    Loop::Run(60);
+    Tap("Skip");  // skips all of the guide's first words
+    WaitToSee("SkipGuide");
+    SavePicture("guide");
+    Tap("SkipGuide");
+    Tap("YesButton");
+    WaitFor("the room", [] { return RoomClient::Game().GetRoom() && Node::FindTagged("Player"); });
+}
+
+// Lets another player come into the village. His game draws nothing.
+static void BringFriend(RoomClient& friendly) {
+    friendly.SetServer(GameSettings::Get("server.rooms"));
+    friendly.SetLocalName("Redstart", SignInAsTraveller());
+    friendly.Local().props = {{"PlayerLevel", 45}};
+    friendly.Connect("0.1");
+    WaitFor("the lobby", [&] { return friendly.GetState() == RoomClient::State::Lobby; });
+    friendly.make = [](const std::string&) { return Node::Create("unseen"); };
+    friendly.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
+    WaitFor("a friend in the village", [&] { return friendly.GetRoom() != nullptr; });
+}
+
+// Shows the friend beside the player's character, and lets him say hello.
+static void ShowFriend(RoomClient& friendly) {
+    Input::Press("Left", 50);
+    const Vec3 beside = Node::FindTagged("Player")->Position() + Vec3{4.6f, 0, 0};
+    auto character = friendly.Instantiate("PlayerMaleLobby", beside)->Get<NetworkView>();
+    const Outfit outfit{.viewID = character->id,
+                        .weapon = "Thunder Sword",
+                        .shirt = "Thunder Shirt",
+                        .shorts = "Orchard Trousers",
+                        .gloves = "Orchard Gloves",
+                        .boots = "Orchard Boots",
+                        .hair = 2};
+    friendly.Call(character, "ChangeEquipmentRPC_", RoomTarget::OthersBuffered, {outfit.Text()});
+    Loop::Run(60);
+    friendly.Call(character, "SendChatBubbleMessage", RoomTarget::Others, {"Hello!"});
+}
+
+static void GreetFriend() {
+    Tap("movementHUDToggle");
+    SavePicture("emotes");
+    Tap("emote_greeting");
+    Loop::Run(30);
+    SavePicture("village");
+}
+
+static void LookAtFriend() {
+    for (auto& [actor, character] : GameInformation::PlayerGameObjectList) Input::Tap(character->Find("TapFigure"));
+    WaitToSee("LobbyPlayerPanel");
+    SavePicture("player");
+    Tap("InfoButton");
+    WaitToSee("EquipmentPanel");
+    WaitForAnswers();
+    SavePicture("details");
+    UIScreenManager::Instance()->AllBack();
+}
+
+static void ShowMenu() {
+    Tap("showHUDToggle");
+    Loop::Run(10);
+    SavePicture("menu");
+}
+
 bool Demo::Play(const std::string& into) {
     folder = into;
     pictures = 0;
@@ -69,76 +164,16 @@ bool Demo::Play(const std::string& into) {
     std::filesystem::create_directories(folder);
     picture = folder + "/stuck.png";
     return Guard("Playing by itself", [] {
-        WaitToSee("Accept");
-        // A comic is shown while the first downloads run.
-        if (Node::FindActive("Comic")) {
-            SavePicture("comic");
-            Tap("Comic");
-        }
-        SavePicture("terms");
-        Tap("m_Login_Toggle");
-        Tap("Accept");
-        Loop::Run(40);
-        SavePicture("title");
-        SignInAsGuest();
-        Tap("/UiRoot/Right");
-        Tap("/UiRoot/Custom/Hair/Right");
-        Loop::Run(30);
-        SavePicture("characters");
-        MakeCharacter("Marigold");
-        WaitForScene("LoadingScreen");
-        Loop::Run(90);
-        SavePicture("loading");
-        WaitFor("the own character in the village", [] { return bool(Node::FindTagged("Player")); });
-        SavePicture("arrival");  // drawing it can take so long that the room service removes this player from the room
-        Loop::Run(60);
-        Tap("Skip");  // skips all of the guide's first words
-        WaitToSee("SkipGuide");
-        SavePicture("guide");
-        Tap("SkipGuide");
-        Tap("YesButton");
-        WaitFor("the room", [] { return RoomClient::Game().GetRoom() && Node::FindTagged("Player"); });
-        RoomClient friendly;  // another player joins
-        friendly.SetServer(GameSettings::Get("server.rooms"));
-        friendly.SetLocalName("Redstart", SignInAsTraveller());
-        friendly.Local().props = {{"PlayerLevel", 45}};
-        friendly.Connect("0.1");
-        int poll = Loop::On(Loop::Phase::Receive, [&] { friendly.Poll(); });
-        WaitFor("the lobby", [&] { return friendly.GetState() == RoomClient::State::Lobby; });
-        // the other player's game draws nothing
-        friendly.make = [](const std::string&) { return Node::Create("unseen"); };
-        friendly.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
-        WaitFor("a friend in the village", [&] { return friendly.GetRoom() != nullptr; });
-        Input::Press("Left", 50);
-        Vec3 beside = Node::FindTagged("Player")->Position() + Vec3{4.6f, 0, 0};
-        Ref<Node> friendSelf = friendly.Instantiate("PlayerMaleLobby", beside);
-        Outfit outfit{.viewID = friendSelf->Get<NetworkView>()->id,
-                      .weapon = "Thunder Sword",
-                      .shirt = "Thunder Shirt",
-                      .shorts = "Orchard Trousers",
-                      .gloves = "Orchard Gloves",
-                      .boots = "Orchard Boots",
-                      .hair = 2};
-        friendly.Call(friendSelf->Get<NetworkView>(), "ChangeEquipmentRPC_", RoomTarget::OthersBuffered,
-                      {outfit.Text()});
-        Loop::Run(60);
-        friendly.Call(friendSelf->Get<NetworkView>(), "SendChatBubbleMessage", RoomTarget::Others, {"Hello!"});
-        Tap("movementHUDToggle");
-        SavePicture("emotes");
-        Tap("emote_greeting");
-        Loop::Run(30);
-        SavePicture("village");
-        for (auto& [actor, character] : GameInformation::PlayerGameObjectList) Input::Tap(character->Find("TapFigure"));
-        WaitToSee("LobbyPlayerPanel");
-        SavePicture("player");
-        Tap("InfoButton");
-        WaitToSee("EquipmentPanel");
-        WaitForAnswers();
-        SavePicture("details");
-        UIScreenManager::Instance()->AllBack();
-        Tap("showHUDToggle");
-        Loop::Run(10);
-        SavePicture("menu");
+        SignIn();
+        MakeFirstCharacter();
+        ArriveInVillage();
+        RoomClient friendly;
+        const int poll = Loop::On(Loop::Phase::Receive, [&] { friendly.Poll(); });
+        BringFriend(friendly);
+        ShowFriend(friendly);
+        GreetFriend();
+        LookAtFriend();
+        ShowMenu();
         Loop::Off(poll);
         WinAStage();
     });

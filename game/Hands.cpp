@@ -43,23 +43,29 @@ static std::string DescribeProblems() {
     return trouble;
 }
 
+// Saves a picture of where the game is stuck, and fails with all that may explain it.
+[[noreturn]] static void FailToReach(const std::string& description, const std::string& trouble, Line caller) {
+    if (!picture.empty()) SceneView::Capture(picture);
+    std::string message = caller.file_name() + (":" + std::to_string(caller.line()));
+    message += ": The game never reached " + description + "." + trouble;
+    if (!lastRefusedRequest.empty()) message += " The last refusal: " + lastRefusedRequest + ".";
+    if (!picture.empty()) message += " Screenshot: " + picture;
+    if (!lastAnswer.empty()) message += "\nThe last answer was " + lastAnswer;
+    Fail(message);
+}
+
 void WaitFor(const std::string& description, const std::function<bool()>& condition, Line caller) {
-    constexpr double inTrouble = 5;
+    constexpr double inTrouble = 5;  // after so many seconds with the same problem it gives up
     WaitTimer all, troubled;
-    for (std::string trouble; !condition();) {
+    std::string trouble;
+    while (!condition()) {
         if (Loop::HasQuit()) Fail("The game was closed before it reached " + description + ".");
         if (std::string now = DescribeProblems(); now != trouble) {
             trouble = now;
             troubled = {};
         }
-        if (all.IsLongerThan(patience) || (!trouble.empty() && troubled.IsLongerThan(inTrouble))) {
-            if (!picture.empty()) SceneView::Capture(picture);
-            Fail(caller.file_name() + (":" + std::to_string(caller.line())) + ": The game never reached " +
-                 description + "." + trouble +
-                 (lastRefusedRequest.empty() ? "" : " The last refusal: " + lastRefusedRequest + ".") +
-                 (picture.empty() ? "" : " Screenshot: " + picture) +
-                 (lastAnswer.empty() ? "" : "\nThe last answer was " + lastAnswer));
-        }
+        if (all.IsLongerThan(patience) || (!trouble.empty() && troubled.IsLongerThan(inTrouble)))
+            FailToReach(description, trouble, caller);
         Loop::Step();
         std::this_thread::sleep_for(std::chrono::microseconds(500));  // the servers need their time too
     }

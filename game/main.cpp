@@ -2,6 +2,7 @@
 #include <chrono>
 #include <ctime>
 #include <iostream>
+#include <optional>
 #include <thread>
 
 #include "engine/core/Loop.h"
@@ -43,30 +44,48 @@ static void PlayInWindow() {
     }
 }
 
-int main(int count, char** words) {
-    std::string data, servers, pictures;
+struct Options {
+    std::string data;      // the folder for what the game saves; "" for the usual one
+    std::string servers;   // their address
+    std::string pictures;  // if given, the game plays by itself, and saves pictures in this folder
+};
+// The words are pairs such as "--data FOLDER". Returns nothing if they are wrong.
+static std::optional<Options> ReadOptions(int count, char** words) {
+    Options options;
     for (int i = 1; i + 1 < count; i += 2) {
-        std::string option = words[i], value = words[i + 1];
+        const std::string option = words[i], value = words[i + 1];
         if (option == "--data")
-            data = value;
+            options.data = value;
         else if (option == "--servers")
-            servers = value;
+            options.servers = value;
         else
-            pictures = value;
+            options.pictures = value;
     }
-    if (count % 2 == 0 || servers.empty()) {
+    const bool areInPairs = count % 2 == 1;  // the first word is the program's name
+    if (!areInPairs || options.servers.empty()) return {};
+    return options;
+}
+
+static bool Play(const Options& options) {  // returns false if the game could not play by itself
+    if (!options.data.empty()) engine::Files::SetDataFolder(options.data);
+    GameStart::Prepare();
+    GameStart::UseServers(options.servers);
+    const bool playsByItself = !options.pictures.empty();
+    engine::SeedRandom(playsByItself ? 1 : unsigned(Clock::now().time_since_epoch().count()));
+    engine::Scenes::Load("TitleScreenVersion2");
+    if (playsByItself) return Demo::Play(options.pictures);
+    PlayInWindow();
+    return true;
+}
+
+int main(int count, char** words) {
+    const auto options = ReadOptions(count, words);
+    if (!options) {
         std::cerr << "Start the game with ./play. That starts its servers, too.\n";
         return 2;
     }
     try {
-        if (!data.empty()) engine::Files::SetDataFolder(data);
-        GameStart::Prepare();
-        GameStart::UseServers(servers);
-        engine::SeedRandom(pictures.empty() ? unsigned(Clock::now().time_since_epoch().count()) : 1);
-        engine::Scenes::Load("TitleScreenVersion2");
-        if (!pictures.empty()) return Demo::Play(pictures) ? 0 : 1;
-        PlayInWindow();
-        return 0;
+        return Play(*options) ? 0 : 1;
     } catch (const std::exception& failure) {
         std::cerr << "The game couldn't start: " << failure.what() << "\n";
         return 1;

@@ -134,28 +134,33 @@ static std::pair<std::shared_ptr<Bundle>, const BundleAsset*> SearchSkeleton(std
     return Search(anyBundle, name, "skeleton");
 }
 
+// Looks first for the picture of the player's edition of the game.
+static std::unique_ptr<SpriteInfo> FindSprite(std::string_view file, std::string_view name) {
+    const std::string edition = EditionSuffix();
+    if (edition.empty()) return FindSpriteInfo(file, name);
+    const bool isOfEvent = file == (edition == "vt" ? "vtevent" : "event");
+    const std::string ownBundle = edition + (isOfEvent ? "event" : "sourcebundle");
+    auto own = FindSpriteInfo(ownBundle, std::string(name) + "_" + edition);
+    return own ? std::move(own) : FindSpriteInfo(file, name);
+}
+static std::shared_ptr<const AudioClip> FindSound(std::string_view name) {
+    auto [bundle, asset] = Search(anyBundle, name, "audio");
+    return asset ? AudioClip::Decode(std::string(name), bundle->Read(*asset)) : nullptr;
+}
+static std::shared_ptr<const SkeletonData> FindSkeleton(std::string_view name) {
+    auto [bundle, asset] = SearchSkeleton(name);
+    if (!asset) return nullptr;
+    auto findPicture = [&bundle = *bundle](const std::string& region) {
+        const bool isInSameBundle = bundle.Find(region, "sprite");
+        return Sprites::Find(isInSameBundle ? bundle.name : "", region);
+    };
+    auto data = SkeletonData::Parse(bundle->Read(*asset), findPicture);
+    data->name = name;
+    return data;
+}
+
 void AssetBundleLoader::Connect() {
-    Sprites::SetSource([](std::string_view file, std::string_view name) -> std::unique_ptr<SpriteInfo> {
-        const std::string edition = EditionSuffix();
-        if (edition.empty()) return FindSpriteInfo(file, name);
-        const bool isOfEvent = file == (edition == "vt" ? "vtevent" : "event");
-        const std::string ownBundle = edition + (isOfEvent ? "event" : "sourcebundle");
-        auto own = FindSpriteInfo(ownBundle, std::string(name) + "_" + edition);
-        if (own) return own;
-        return FindSpriteInfo(file, name);
-    });
-    Sounds::SetSource([](std::string_view name) -> std::shared_ptr<const AudioClip> {
-        auto [bundle, asset] = Search(anyBundle, name, "audio");
-        return asset ? AudioClip::Decode(std::string(name), bundle->Read(*asset)) : nullptr;
-    });
-    Skeletons::SetSource([](std::string_view name) -> std::shared_ptr<const SkeletonData> {
-        auto [bundle, asset] = SearchSkeleton(name);
-        if (!asset) return nullptr;
-        std::string file = bundle->name;
-        auto data = SkeletonData::Parse(bundle->Read(*asset), [&](const std::string& region) {
-            return Sprites::Find(bundle->Find(region, "sprite") ? file : "", region);
-        });
-        data->name = name;
-        return data;
-    });
+    Sprites::SetSource(FindSprite);
+    Sounds::SetSource(FindSound);
+    Skeletons::SetSource(FindSkeleton);
 }

@@ -20,28 +20,26 @@ using namespace GameInformation;
 
 FIELDS(MemoryManager, Component, box, title, body, countdown)
 
+static void OnSceneLoaded(const std::string& scene) {
+    const bool isWithoutRoom = scene == "LoadingScreen" || scene == "Intro" || scene == "CharacterSelect";
+    RoomClient::Game().HoldMessages(isWithoutRoom);
+    MemoryManager::Instance()->UnloadUnusedAssets();
+    // `UnloadUnusedAssets` does nothing if it has run shortly before. The last scene's art is too large for that.
+    if (isWithoutRoom) FreeUnusedAssets();
+}
+static void OnServersClose(const JSONNode& about) {
+    const JSONNode state = about["serverState"];  // says which servers close
+    const bool areOurs = !state.IsMissing() && state.AsInt() == BuildData::Instance().serverState;
+    if (areOurs) MemoryManager::Instance()->ServerCheck();
+}
+
 void MemoryManager::OnCreated() {
     if (instance) return;
     instance = this;
     // Messages from the room service that arrive between two scenes wait for the next scene.
     Scenes::OnUnloaded([](const std::string&) { RoomClient::Game().HoldMessages(true); }, this);
-    Scenes::OnLoaded(
-        [](const std::string& scene) {
-            const bool isWithoutRoom = scene == "LoadingScreen" || scene == "Intro" || scene == "CharacterSelect";
-            RoomClient::Game().HoldMessages(isWithoutRoom);
-            instance->UnloadUnusedAssets();
-            // `UnloadUnusedAssets` does nothing if it has run shortly before. The last scene's art is too large for
-            // that.
-            if (isWithoutRoom) FreeUnusedAssets();
-        },
-        this);
-    EventClient::Game().On(
-        "SERVERCHECK",
-        [](const JSONNode& about) {
-            JSONNode state = about["serverState"];  // says which servers close
-            if (!state.IsMissing() && state.AsInt() == BuildData::Instance().serverState) instance->ServerCheck();
-        },
-        this);
+    Scenes::OnLoaded(OnSceneLoaded, this);
+    EventClient::Game().On("SERVERCHECK", OnServersClose, this);
 }
 
 void MemoryManager::OnFrame() {

@@ -99,27 +99,28 @@ void testCombo::Go(const std::string& motion, bool loop) {
     Start(*node->Get<SkeletonAnimation>(), motion, loop);
     iCount = 0;
 }
+
+struct ComboBlow {
+    const char* motion;
+    float framesUntilNextBlow, length;  // in frames: when the next blow can follow; how long this one lasts
+};
+constexpr float never = 1e9f;
+constexpr ComboBlow blows[] = {{"[Attack] Basic Combo 1", 18, 31.71f},
+                               {"[Attack] Basic Combo 2", 16, 27.39f},
+                               {"[Attack] Basic Combo 3", 14, 30},
+                               {"[Attack] Basic Combo 4", never, 37.701f}};
+
 void testCombo::OnFrame() {
-    struct Blow {
-        const char* motion;
-        float framesUntilNextBlow, length;  // in frames: when the next blow can follow; how long this one lasts
-    };
-    constexpr float never = 1e9f;
-    static constexpr Blow blows[] = {{"[Attack] Basic Combo 1", 18, 31.71f},
-                                     {"[Attack] Basic Combo 2", 16, 27.39f},
-                                     {"[Attack] Basic Combo 3", 14, 30},
-                                     {"[Attack] Basic Combo 4", never, 37.701f}};
-    constexpr const char* idle = "[Battle] Idle";
-    std::string now = node->Get<SkeletonAnimation>()->AnimationName();
-    auto blow = std::ranges::find(blows, now, [](const Blow& one) { return std::string(one.motion); });
-    bool strikes = Input::Pressed("A");
+    const std::string now = node->Get<SkeletonAnimation>()->AnimationName();
+    auto blow = std::ranges::find(blows, now, [](const ComboBlow& one) { return std::string(one.motion); });
+    const bool isKeyPressed = Input::Pressed("A");
     if (blow == std::end(blows)) {
-        if (strikes) Go(blows[0].motion, false);
+        if (isKeyPressed) Go(blows[0].motion, false);
         return;
     }
     iCount++;
-    if (strikes && iCount >= blow->framesUntilNextBlow) return Go((blow + 1)->motion, false);
-    if (iCount >= blow->length) Go(idle, true);
+    if (isKeyPressed && iCount >= blow->framesUntilNextBlow) return Go((blow + 1)->motion, false);
+    if (iCount >= blow->length) Go("[Battle] Idle", true);
 }
 
 void testChar::Show(int motion, int skin) {
