@@ -55,6 +55,23 @@ void PhotonNetworkPetController::SetUpRemoteCopy() {
 void PhotonNetworkPetController::State(Exchange& sync) {
     if (!m_Pet_ControlEvent || !m_Pet_ControlEvent->pet) return;
     if (InArena() && !arenaView) return;
+    SyncMovement(sync);
+    const bool isInStage =
+        IsStage(SceneName) || forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
+    if (isInStage) {
+        SyncTile(sync);
+        sync(OwnerName);
+    } else if (Mode::Now().isGuildWar) {
+        SyncTile(sync);
+        SyncGuildWar(sync);
+    } else if (InArena()) {
+        SyncTile(sync);
+        sync(OwnerName);
+        SyncArena(sync);
+    }
+}
+
+void PhotonNetworkPetController::SyncMovement(Exchange& sync) {
     Pet_ControlEvent& companion = *m_Pet_ControlEvent;
     sync(node->LocalPosition(), [this](Vec3 at) { way.To(at); });
     sync(companion.pet->timeScale);
@@ -62,20 +79,10 @@ void PhotonNetworkPetController::State(Exchange& sync) {
     sync(companion.petMovementSpeed);
     sync(companion.petMovementSpeedTimeScale);
     sync(companion.petAttackSpeedTimeScale);
-    auto syncTile = [&] { sync(companion.LayerName, [this](const std::string& tile) { tempLayerName = tile; }); };
-    const bool inStage =
-        IsStage(SceneName) || forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
-    if (inStage) {
-        syncTile();
-        sync(OwnerName);
-    } else if (Mode::Now().isGuildWar) {
-        syncTile();
-        SyncGuildWar(sync);
-    } else if (InArena()) {
-        syncTile();
-        sync(OwnerName);
-        SyncArena(sync);
-    }
+}
+
+void PhotonNetworkPetController::SyncTile(Exchange& sync) {
+    sync(m_Pet_ControlEvent->LayerName, [this](const std::string& tile) { tempLayerName = tile; });
 }
 
 void PhotonNetworkPetController::SyncGuildWar(Exchange& sync) {

@@ -38,6 +38,8 @@ protected:
     void SetUpRemoteCopy() override;
 
 private:
+    void SyncMovement(Exchange& sync);
+    void SyncTile(Exchange& sync);
     void SyncGuildWar(Exchange& sync);
     void SyncArena(Exchange& sync);
     Ref<PhotonView_Arena> arenaView;

@@ -55,13 +55,11 @@ Task PhotonNetworkPetController_Forest::SummonLiveTime(float summonTime) {
 
 void PhotonNetworkPetController_Forest::State(Exchange& sync) {
     if (!m_Pet_ControlEvent || !m_Pet_ControlEvent->pet) return;
-    using Bytes = std::vector<std::uint8_t>;
     SkeletonAnimation& pet = *m_Pet_ControlEvent->pet;
     RemoteCopies::TilePosition place;
     if (!sync.IsReading()) place = RemoteCopies::TilePositionOf(*node);
     sync(place.at, [this](Vec3 at) { way.To(at); });
-    sync(sync.IsReading() ? Bytes() : ConvertExactly<Bytes>(m_Pet_ControlEvent->thisPetInfo->SerializationData()),
-         [this](const Bytes& numbers) { m_Pet_ControlEvent->thisPetInfo->MarshallingData(numbers); });
+    SyncHealth(sync);
     std::string motion = pet.AnimationName();
     float speed = pet.timeScale;
     bool loop = pet.loop;
@@ -72,10 +70,27 @@ void PhotonNetworkPetController_Forest::State(Exchange& sync) {
     sync(place.tile, [this](const std::string& tile) { tempLayerName = tile; });
     sync(OwnerName);
     if (!sync.IsReading()) return;
+    ShowMotion(motion, speed, loop);
+    ShowIceIfFrozen();
+}
+
+// Its health, and whether it is frozen.
+void PhotonNetworkPetController_Forest::SyncHealth(Exchange& sync) {
+    using Bytes = std::vector<std::uint8_t>;
+    Bytes numbers;
+    if (!sync.IsReading()) numbers = ConvertExactly<Bytes>(m_Pet_ControlEvent->thisPetInfo->SerializationData());
+    sync(numbers, [this](const Bytes& received) { m_Pet_ControlEvent->thisPetInfo->MarshallingData(received); });
+}
+
+void PhotonNetworkPetController_Forest::ShowMotion(const std::string& motion, float speed, bool loop) {
+    constexpr float fastest = 10;
     const bool isLooping = loop && motion.find("Dying") == motion.npos;  // nobody falls twice
     if (motion != lastReceivedMotion || isLooping)
-        RemoteCopies::Play(pet, motion, {.speed = Clamp(speed, 0.f, 10.f), .loop = isLooping});
+        RemoteCopies::Play(*m_Pet_ControlEvent->pet, motion, {.speed = Clamp(speed, 0.f, fastest), .loop = isLooping});
     lastReceivedMotion = motion;
+}
+
+void PhotonNetworkPetController_Forest::ShowIceIfFrozen() {
     auto& ice = m_Pet_ControlEvent->freezeEffect;
     const bool isFrozen = m_Pet_ControlEvent->isFreeze;
     if (ice && ice->IsActiveIgnoringParents() != isFrozen) m_Pet_ControlEvent->ShowFreeze(isFrozen);

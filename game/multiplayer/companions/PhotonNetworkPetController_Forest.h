@@ -44,6 +44,9 @@ protected:
     std::string tempLayerName;  // name of the tile to which `way` is relative
 
 private:
+    void SyncHealth(Exchange& sync);
+    void ShowMotion(const std::string& motion, float speed, bool loop);
+    void ShowIceIfFrozen();
     void UpdateOwnerRing();
     std::string currentTile;  // name of the tile on which the copy stands
     // The motion that was received last. If it has ended here and is received again, it is not started again.

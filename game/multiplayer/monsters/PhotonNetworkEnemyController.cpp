@@ -170,50 +170,72 @@ void PhotonNetworkEnemyController::SyncBehaviour(Exchange& sync) {
     sync(monster.tempPos);
     sync(monster.rangeToFlee);
     sync(RemoteCopies::TileNameOf(*node), [this](const std::string& tile) { tempLayerName = tile; });
+    SyncMotion(sync);
+    sync(m_enemyInfo->hpBarCount);
+}
+
+void PhotonNetworkEnemyController::SyncMotion(Exchange& sync) {
     std::string motion = enemy->AnimationName();
     float speed = enemy->State() ? enemy->State()->timeScale * enemy->timeScale : 1;
     bool loop = enemy->loop;
     sync(motion);
     sync(speed);
     sync(loop);
-    const bool isNewMotion = sync.IsReading() && !enemy->IsPlaying(motion);
+    if (!sync.IsReading()) return;
+    const bool isNewMotion = !enemy->IsPlaying(motion);
     if (isNewMotion) m_enemyInfo->SelectSkillDamage(motion);  // each attack has its own
-    if (sync.IsReading() && !WasJustHit() && !m_enemyInfo->fellHere) {
-        const bool isPaused = speed == 0;
-        RemoteCopies::Play(*enemy, motion, {.speed = isPaused ? 1 : speed, .loop = loop});
-        enemy->loop = loop;
-        enemy->timeScale = isPaused ? 0 : 1;
-    }
-    sync(m_enemyInfo->hpBarCount);
+    if (WasJustHit() || m_enemyInfo->fellHere) return;        // this game has chosen the motion itself
+    const bool isPaused = speed == 0;
+    RemoteCopies::Play(*enemy, motion, {.speed = isPaused ? 1 : speed, .loop = loop});
+    enemy->loop = loop;
+    enemy->timeScale = isPaused ? 0 : 1;
+}
+
+// What a freeze, a poison or a stun has of its own in the monster.
+struct SharedEffect {
+    Ref<Node>& marker;  // is seen on the monster while the effect lasts
+    bool& isOn;
+    float& secondsLeft;
+    bool sendsMotion;  // that of the marker
+};
+
+static void SyncMarkersMotion(Exchange& sync, const Ref<Node>& marker) {
+    auto figure = marker ? marker->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();
+    sync(figure ? figure->AnimationName() : std::string(), [figure](const std::string& motion) {
+        if (figure && !figure->IsPlaying(motion)) figure->SetAnimationName(motion);
+    });
+}
+
+// `keepsOwn`: whether the effect lasts is read, but does not change it here.
+static void SyncEffect(Exchange& sync, const SharedEffect& effect, bool keepsOwn) {
+    sync(effect.marker && effect.marker->IsActiveIgnoringParents(), [&effect, keepsOwn](bool isShown) {
+        if (effect.marker && !keepsOwn) effect.marker->SetActive(isShown);
+    });
+    if (effect.sendsMotion) SyncMarkersMotion(sync, effect.marker);
+    sync(effect.isOn, [&effect, keepsOwn](bool isOn) {
+        if (!keepsOwn) effect.isOn = isOn;
+    });
+    sync(effect.secondsLeft, [&effect, keepsOwn](float seconds) {
+        if (!keepsOwn) effect.secondsLeft = seconds;
+    });
 }
 
 void PhotonNetworkEnemyController::SyncStatusEffects(Exchange& sync) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
-    struct {
-        Ref<Node>& marker;
-        bool& isOn;
-        float& secondsLeft;
-        bool sendsMotion;
-    } effects[] = {{monster.freezeEffect, monster.isFreezeFragment, monster.freezeDuration, true},
-                   {monster.poisonEffect, monster.isPoisonFragment, monster.poisonDuration, false},
-                   {monster.stunEffect, monster.isStunFragment, monster.stunDuration, true}};
-    const bool keepsOwn = sync.IsReading() && WasJustHit();
-    for (auto& effect : effects) {
-        auto figure = effect.marker ? effect.marker->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();
-        sync(effect.marker && effect.marker->IsActiveIgnoringParents(), [&](bool isShown) {
-            if (effect.marker && !keepsOwn) effect.marker->SetActive(isShown);
-        });
-        if (effect.sendsMotion)
-            sync(figure ? figure->AnimationName() : std::string(), [&](const std::string& motion) {
-                if (figure && !figure->IsPlaying(motion)) figure->SetAnimationName(motion);
-            });
-        sync(effect.isOn, [&](bool isOn) {
-            if (!keepsOwn) effect.isOn = isOn;
-        });
-        sync(effect.secondsLeft, [&](float seconds) {
-            if (!keepsOwn) effect.secondsLeft = seconds;
-        });
-    }
+    const SharedEffect effects[] = {{.marker = monster.freezeEffect,
+                                     .isOn = monster.isFreezeFragment,
+                                     .secondsLeft = monster.freezeDuration,
+                                     .sendsMotion = true},
+                                    {.marker = monster.poisonEffect,
+                                     .isOn = monster.isPoisonFragment,
+                                     .secondsLeft = monster.poisonDuration,
+                                     .sendsMotion = false},
+                                    {.marker = monster.stunEffect,
+                                     .isOn = monster.isStunFragment,
+                                     .secondsLeft = monster.stunDuration,
+                                     .sendsMotion = true}};
+    const bool keepsOwn = sync.IsReading() && WasJustHit();  // the room's master may not know of that hit yet
+    for (auto& effect : effects) SyncEffect(sync, effect, keepsOwn);
 }
 
 // Sent, but not read: each game shows its own hit effects.

@@ -65,7 +65,8 @@ private:
     void EnterStage();
     Task HideIfDead();
     void SyncHealthAndPlace(Exchange& sync);
-    void SyncBehaviour(Exchange& sync);      // its motion, and what the next master needs to run it
+    void SyncBehaviour(Exchange& sync);  // its motion, and what the next master needs to run it
+    void SyncMotion(Exchange& sync);
     void SyncStatusEffects(Exchange& sync);  // freeze, poison, stun
     void SyncHitSparks(Exchange& sync);
     void SyncBossBars(Exchange& sync);

@@ -83,13 +83,20 @@ void PhotonNetworkMovement_Forest::AttachToTile() {
 
 // --- The shared state
 
+// Where the character stands, relative to the nearest tile: the one that carries it can lie far away in the other
+// games.
+static RemoteCopies::TilePosition PlaceOf(const Node& character) {
+    if (RemoteCopies::SceneHasTiles()) {
+        auto place = RemoteCopies::TilePositionOf(character);
+        if (!place.tile.empty()) return place;
+    }
+    return {RemoteCopies::TileNameOf(character), character.LocalPosition()};
+}
+
 void PhotonNetworkMovement_Forest::State(Exchange& sync) {
     if (!Stage()) return;
-    // Relative to the nearest tile, as the one that carries the character can lie far away in the other games.
     RemoteCopies::TilePosition place;
-    if (!sync.IsReading() && RemoteCopies::SceneHasTiles()) place = RemoteCopies::TilePositionOf(*node);
-    const bool hasNoTileNear = place.tile.empty();
-    if (hasNoTileNear) place = {RemoteCopies::TileNameOf(*node), node->LocalPosition()};
+    if (!sync.IsReading()) place = PlaceOf(*node);
     sync(place.at, [this](Vec3 at) {
         at.z = Mode::Now().walksOnTwoAxes ? at.y : 0;  // then a character lower on the screen is drawn in front
         way.To(at);
@@ -103,16 +110,25 @@ void PhotonNetworkMovement_Forest::State(Exchange& sync) {
     }
     Sign(sync);  // his name, and how long his game has run
     sync(LookAt);
+    SyncStun(sync);
+    SyncStage(sync, ownersRole);
+}
+
+void PhotonNetworkMovement_Forest::SyncStun(Exchange& sync) {
     const bool isStunned = m_PlayerControlEvent && m_PlayerControlEvent->stunObj &&
                            m_PlayerControlEvent->stunObj->IsActiveIgnoringParents();
     sync(isStunned, [this](bool isOn) {
         if (m_PlayerControlEvent) m_PlayerControlEvent->ActiveStunObj(isOn);
     });
-    const bool hasProgress = sync.IsReading() ? sync.HasNext<int>() : Here::IsRoomMaster();  // only the master sends it
+}
+
+// Only the room's master sends the stage's progress, and only the party's leader its clocks.
+void PhotonNetworkMovement_Forest::SyncStage(Exchange& sync, PartyState ownersRole) {
+    const bool hasProgress = sync.IsReading() ? sync.HasNext<int>() : Here::IsRoomMaster();
     if (hasProgress) SyncProgress(sync);
+    const bool hasClocks = ownersRole == PartyState::MASTER && (!sync.IsReading() || BelongsToLeader());
     auto& core = Stage()->m_pCore;
-    const bool isLeader = ownersRole == PartyState::MASTER && (!sync.IsReading() || BelongsToLeader());
-    if (core && isLeader) core->SyncClocks(sync);
+    if (core && hasClocks) core->SyncClocks(sync);
 }
 
 bool PhotonNetworkMovement_Forest::BelongsToLeader() const {
@@ -125,26 +141,30 @@ bool PhotonNetworkMovement_Forest::BelongsToPartyMember() const {
     return owner && std::ranges::count(partyMembers, owner->name, &Member::name);
 }
 
-void PhotonNetworkMovement_Forest::SyncPartyStatus(Exchange& sync, PartyState party) {
+// The leader chooses for all how fast the game runs, and whether a stage begins again by itself.
+static void TakeLeadersSettings(float speed, bool repeatsStage) {
+    constexpr float slowest = .1f, fastest = 4;
+    if (speed < slowest || speed > fastest) return;
+    isAutoRepeat = repeatsStage;
+    SetTimeScaleRate(speed);
+}
+
+void PhotonNetworkMovement_Forest::SyncPartyStatus(Exchange& sync, PartyState ownersRole) {
     int id = UserIDRandNumber;
     double hp = CurHp;
     float mp = CurMp, ping = float(RoomClient::Game().RoundTripSeconds()), speed = StageTime::Chosen();
-    bool repeats = isAutoRepeat;
+    bool repeatsStage = isAutoRepeat;
     sync(id);
     sync(hp);
     sync(mp);
     sync(ping);
     sync(speed);
-    sync(repeats);
+    sync(repeatsStage);
     if (!sync.IsReading()) return;
     if (onMemberStatusReceived) onMemberStatusReceived(id, hp, mp);
     Health(hp);
-    // The leader's settings count for all.
-    constexpr float slowest = .1f, fastest = 4;
-    const bool isLeader = party == PartyState::MASTER && BelongsToLeader();
-    if (!isLeader || speed < slowest || speed > fastest) return;
-    isAutoRepeat = repeats;
-    SetTimeScaleRate(speed);
+    const bool isLeader = ownersRole == PartyState::MASTER && BelongsToLeader();
+    if (isLeader) TakeLeadersSettings(speed, repeatsStage);
 }
 
 // Tells whose character it is, and how long his game has run.
@@ -168,6 +188,17 @@ void PhotonNetworkMovement_Forest::Move(Exchange& sync, const std::string& ownTi
     sync(combo, [this](auto received) {
         if (m_PlayerController) m_PlayerController->playerAttackCombo = received;
     });
+    SyncMotion(sync);
+    if (m_PlayerControlEvent && m_PlayerController) sync(m_PlayerControlEvent->isFreeze);
+}
+
+// Staggering, falling and getting up play once. The owner's game keeps their last picture until he moves on.
+static bool PlaysOnce(const std::string& motion) {
+    return motion.starts_with("[Battle] Hit") || motion.find("[Battle] Dying") != motion.npos ||
+           motion == "[Battle] Revive";
+}
+
+void PhotonNetworkMovement_Forest::SyncMotion(Exchange& sync) {
     auto* figure = character->State();
     auto* track = figure ? figure->Current(0) : nullptr;
     std::string motion = character->AnimationName();
@@ -176,30 +207,26 @@ void PhotonNetworkMovement_Forest::Move(Exchange& sync, const std::string& ownTi
     sync(motion);
     sync(loop);
     sync(speed);
-    if (sync.IsReading()) {
-        // Staggering, falling and getting up play once. His own game keeps the last picture until he moves on.
-        const bool playsOnce = motion.starts_with("[Battle] Hit") || motion.find("[Battle] Dying") != motion.npos ||
-                               motion == "[Battle] Revive";
-        RemoteCopies::Play(*character, motion,
-                           {.speed = speed, .loop = loop && !playsOnce, .restartIfOver = !playsOnce});
-    }
-    if (m_PlayerControlEvent && m_PlayerController) sync(m_PlayerControlEvent->isFreeze);
+    if (!sync.IsReading()) return;
+    const bool playsOnce = PlaysOnce(motion);
+    RemoteCopies::Play(*character, motion, {.speed = speed, .loop = loop && !playsOnce, .restartIfOver = !playsOnce});
 }
 
-// All fallen monsters are listed, so that a player who joined late or missed a call knows them, too.
-void PhotonNetworkMovement_Forest::SyncProgress(Exchange& sync) {
-    constexpr int maxFallen = 5000;
-    auto stage = Stage();
-    int monstersLeft = monsterNeedTokill, fallenCount = stage->DieMonsterViewId.Count();
+// What the room's master tells about the stage. Where it is made, it has this game's own values.
+struct StageProgress {
+    int monstersLeft = monsterNeedTokill;
+    List<int> fallenMonsters = Stage()->DieMonsterViewId;  // the ids of their views
+    int spawned = Stage()->totalMonsterSpawn, players = PartyTotalPlayerAfterFinishStage;
+    int wave = Stage()->m_wavePositionCount;
+    bool hasEntered = Stage()->entranceComplete;
+
+    void Sync(Exchange& sync);
+    void SyncFallenMonsters(Exchange& sync);
+};
+
+void StageProgress::Sync(Exchange& sync) {
     sync(monstersLeft);
-    sync(fallenCount);
-    if (fallenCount < 0 || fallenCount > maxFallen) Fail("a stage with so many dead cannot be");
-    List<int> fallenViews = stage->DieMonsterViewId;
-    fallenViews.resize(std::size_t(fallenCount));
-    for (int& view : fallenViews) sync(view);
-    int spawned = stage->totalMonsterSpawn, players = PartyTotalPlayerAfterFinishStage;
-    int wave = stage->m_wavePositionCount, sameWave = wave;  // other games expect it twice
-    bool hasEntered = stage->entranceComplete;
+    SyncFallenMonsters(sync);
     if (RemoteCopies::SceneHasTiles()) {
         sync(spawned);
         sync(players);
@@ -207,18 +234,34 @@ void PhotonNetworkMovement_Forest::SyncProgress(Exchange& sync) {
     sync(hasEntered);
     if (RemoteCopies::SceneHasTiles()) {
         sync(wave);
-        sync(sameWave);
+        sync(wave);  // other games expect it twice
     }
     int marks = 0;  // sent, but not read: each game marks its own copies
     sync(marks);
-    auto* master = sync.IsReading() ? view->client->Master() : nullptr;
+}
+
+// All of them are sent, so that a player who joined late or missed a call knows them, too.
+void StageProgress::SyncFallenMonsters(Exchange& sync) {
+    constexpr int maxCount = 5000;
+    int count = fallenMonsters.Count();
+    sync(count);
+    if (count < 0 || count > maxCount) Fail("a stage with so many dead cannot be");
+    fallenMonsters.resize(std::size_t(count));
+    for (int& view : fallenMonsters) sync(view);
+}
+
+void PhotonNetworkMovement_Forest::SyncProgress(Exchange& sync) {
+    StageProgress progress;
+    progress.Sync(sync);
+    if (!sync.IsReading() || !progress.hasEntered) return;
+    auto* master = view->client->Master();
     const bool isFromMaster = master && master->actor == view->owner && !Here::IsRoomMaster();
-    if (!isFromMaster || !hasEntered) return;
-    MarkDeadMonsters(fallenViews);
-    monsterNeedTokill = monstersLeft;
-    stage->totalMonsterSpawn = spawned;
-    stage->m_wavePositionCount = sameWave;
-    PartyTotalPlayerAfterFinishStage = players;
+    if (!isFromMaster) return;
+    MarkDeadMonsters(progress.fallenMonsters);
+    monsterNeedTokill = progress.monstersLeft;
+    Stage()->totalMonsterSpawn = progress.spawned;
+    Stage()->m_wavePositionCount = progress.wave;
+    PartyTotalPlayerAfterFinishStage = progress.players;
 }
 
 void PhotonNetworkMovement_Forest::MarkDeadMonsters(const List<int>& monsterViewIds) {

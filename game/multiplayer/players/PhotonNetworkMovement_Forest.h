@@ -68,7 +68,10 @@ protected:
 
 private:
     std::string Dress() const;  // the character's equipment as text
-    void SyncPartyStatus(Exchange& sync, PartyState party);
+    void SyncPartyStatus(Exchange& sync, PartyState ownersRole);
+    void SyncMotion(Exchange& sync);
+    void SyncStun(Exchange& sync);
+    void SyncStage(Exchange& sync, PartyState ownersRole);
     void SyncProgress(Exchange& sync);  // the stage's
     void MarkDeadMonsters(const List<int>& monsterViewIds);
     void AttachToTile();
