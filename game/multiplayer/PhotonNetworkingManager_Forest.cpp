@@ -90,27 +90,33 @@ void PhotonNetworkingManager_Forest::OnFrame() {
 // itself after 15, as not every phone has that key.
 void PhotonNetworkingManager_Forest::OfferToLeaveWhileWaiting() {
     constexpr double secondsUntilKeyAsks = 3, secondsUntilGameAsks = 15;
-    constexpr int overLoading = 9;
-    using Question = DynamicYesNoConfirmationScreen;
     auto stage = Stage();
     const bool isWaiting = !isOver && Here::Waiting() && stage && !stage->isIncreaseExp;
-    if (!isWaiting) {
-        if (hasOfferedToLeave && !isOver) Question::Decline();
-        hasOfferedToLeave = false;
-        waitingForRoomSince = 0;
-        return;
-    }
+    if (!isWaiting) return EndWait();
     if (waitingForRoomSince == 0) waitingForRoomSince = Time::RealSecondsSinceStart();
     const double waited = Time::RealSecondsSinceStart() - waitingForRoomSince;
     const bool gameAsks = waited > secondsUntilGameAsks && !hasOfferedToLeave;
-    const bool keyAsks = !gameAsks && waited >= secondsUntilKeyAsks && Input::BackPressed() &&
-                         !BackKey::CloseTopmostWindow();  // the key first closes what is open
-    if (!gameAsks && !keyAsks) return;
+    const bool keyAsks = waited >= secondsUntilKeyAsks && Input::BackPressed();
+    if (gameAsks) return AskWhetherToLeave();
+    if (!keyAsks) return;
+    const bool hasClosedWindow = BackKey::CloseTopmostWindow();  // the key first closes what is open
+    if (!hasClosedWindow) AskWhetherToLeave();
+}
+
+void PhotonNetworkingManager_Forest::AskWhetherToLeave() {
     hasOfferedToLeave = true;
     LeaveStage::Ask();
+    constexpr int overLoading = 9;
     auto screens = UIScreenManager::Instance();
-    if (auto question = screens->Open<Question>("DynamicYesNoConfirmationPanel"))
+    if (auto question = screens->Open<DynamicYesNoConfirmationScreen>("DynamicYesNoConfirmationPanel"))
         screens->RaisePopup(*question, overLoading);
+}
+
+void PhotonNetworkingManager_Forest::EndWait() {
+    const bool isQuestionOutdated = hasOfferedToLeave && !isOver;
+    if (isQuestionOutdated) DynamicYesNoConfirmationScreen::Decline();
+    hasOfferedToLeave = false;
+    waitingForRoomSince = 0;
 }
 
 // --- The connection is lost

@@ -22,6 +22,8 @@ public:
 private:
     Task CheckPlayer();
     void OfferToLeaveWhileWaiting();
+    void AskWhetherToLeave();
+    void EndWait();
     void LeadIfNowMaster();
     static void FinishDeath(ForestGenerator& stage, PhotonNetworkEnemyController& monster);
     void ShowConnectionLost();

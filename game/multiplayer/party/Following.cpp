@@ -263,48 +263,57 @@ void PartyManager::EmitPartyWroldMapControl(int action, int value) {
     if (!isOnWay && CannotContinue()) PartyGoToLobby();
 }
 
+static Ref<WorldMapStartScreen> FindStagePanel() {
+    return UIScreenManager::Instance()->Open<WorldMapStartScreen>("WorldMapStartPanel");
+}
+static void OpenStagePanel(int stage) {  // also called when another member arrives at the map
+    auto map = WorldMapStage::Instance();
+    const bool isOpen = FindStagePanel() && StageAvailable == stage;
+    if (map && !isOpen) map->StartTask(map->LoadPossibleLootData(stage));
+}
+static void CloseStagePanel() {
+    if (auto map = WorldMapStage::Instance()) map->isStageClickCheck = false;  // also stops one that still loads
+    if (auto panel = FindStagePanel()) panel->Close();
+}
+
+// Shows on this member's world map what the leader looks at.
+static void FollowOnMap(int action, int value) {
+    auto map = WorldMapStage::Instance();
+    auto stagePanel = FindStagePanel();
+    const bool turnsStage = action == PartyOrders::NextStage || action == PartyOrders::PreviousStage;
+    if (action == PartyOrders::OpenStage) OpenStagePanel(value);
+    if (action == PartyOrders::CloseStage) CloseStagePanel();
+    if (turnsStage && stagePanel) stagePanel->ChangeStageInfo(action == PartyOrders::PreviousStage);
+    if (action == PartyOrders::NextMap && map) map->WorldMapRightMove();
+    if (action == PartyOrders::PreviousMap && map) map->WorldMapLeftMove();
+    if (action == PartyOrders::JumpToMap && map) map->StageChange(value);
+}
+
 void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
     if (!AcceptOrder(data)) return;
-    int action = data["action"].AsInt(), value = data["value"].AsInt();
-    auto screens = UIScreenManager::Instance();
-    auto map = WorldMapStage::Instance();
-    auto start = screens->Open<WorldMapStartScreen>("WorldMapStartPanel");
+    const int action = data["action"].AsInt(), value = data["value"].AsInt();
     switch (action) {
-        case PartyOrders::OpenStage:  // sent again when a member arrives at the map
-            if (map && !(start && StageAvailable == value)) map->StartTask(map->LoadPossibleLootData(value));
-            return;
-        case PartyOrders::CloseStage:
-            // Also stops a stage's panel that is still being loaded.
-            if (map) map->isStageClickCheck = false;
-            if (start) start->Close();
-            return;
-        case PartyOrders::NextStage:
-        case PartyOrders::PreviousStage:
-            if (start) start->ChangeStageInfo(action == PartyOrders::PreviousStage);
-            return;
-        case PartyOrders::NextMap:
-            if (map) map->WorldMapRightMove();
-            return;
-        case PartyOrders::PreviousMap:
-            if (map) map->WorldMapLeftMove();
-            return;
-        case PartyOrders::JumpToMap:
-            if (map) map->StageChange(value);
-            return;
         case PartyOrders::ToVillage:
         case PartyOrders::HomeFromStage:
         case PartyOrders::HomeFromDaily:
             return FollowHome(action);
         case PartyOrders::DailyAgain:
-            screens->CallScreen(dailyResultPanel, "PartyReplay");
+            UIScreenManager::Instance()->CallScreen(dailyResultPanel, "PartyReplay");
             return;
         case PartyOrders::SomebodyLacksStamina:
             CoroutineHandler::Instance()->RunCoroutine(PartyStart::SayWhoLacksStamina());
             return;
         case PartyOrders::AwaitCall:
-            if (std::string leader = partyMasterName; myParty && LeavePartyAtOnce())
-                TopNotificationManager::Say("{0} is off to the temple hall, and will invite you from there.", leader);
+            return LeaveUntilCalled();
+        default:
+            FollowOnMap(action, value);
     }
+}
+
+void PartyManager::LeaveUntilCalled() {
+    const std::string leader = partyMasterName;  // leaving the party clears it
+    if (myParty && LeavePartyAtOnce())
+        TopNotificationManager::Say("{0} is off to the temple hall, and will invite you from there.", leader);
 }
 
 void PartyManager::FollowHome(int order) {
@@ -316,19 +325,22 @@ void PartyManager::FollowHome(int order) {
     if (LeaveResultScreen(order)) return;  // those of the daily dungeon
     if (CannotContinue()) return PartyGoToLobby();
     followTask.Stop();
-    followTask = StartTask(WaitClearScreen());
+    const bool isOnWay = IsLoadingScene() || Scenes::Active() == "WorldMap";
+    const bool hasWon = IsInStage() && monsterNeedTokill <= 0;
+    if (isOnWay)
+        followTask = StartTask(GoHomeOnceLoaded());
+    else if (hasWon)
+        followTask = StartTask(WaitClearScreen());
+}
+
+Task PartyManager::GoHomeOnceLoaded() {
+    while (IsLoadingScene()) co_await NextFrame();
+    if (Scenes::Active() != "Lobby") PartyGoToLobby();
 }
 
 // The leader goes home while this player still looks at the end of the fight: this game follows some seconds after the
 // results have opened. Nothing happens if the player goes home by himself before that.
 Task PartyManager::WaitClearScreen() {
-    if (IsLoadingScene() || Scenes::Active() == "WorldMap") {
-        while (IsLoadingScene()) co_await NextFrame();
-        if (Scenes::Active() != "Lobby") PartyGoToLobby();
-        co_return;
-    }
-    const bool isWon = IsInStage() && monsterNeedTokill <= 0;
-    if (!isWon) co_return;
     constexpr float secondsToLook = 5;
     auto screens = UIScreenManager::Instance();
     bool wasDailyOpen = false;

@@ -387,24 +387,29 @@ bool PartyManager::LeavePartyIfAlone() {
 }
 void PartyManager::OnLeaveParty(const JSONNode& data) {
     const bool isOwnAnswer = data["isMine"].AsBool();
-    if (isOwnAnswer) {
-        const bool wasInParty = IsInParty();
-        ForgetParty();
-        ClosePartyInfo();
-        auto onConfirmed = std::exchange(LeaveAction, {});
-        if (onConfirmed)
-            onConfirmed();
-        else if (wasInParty)
-            DynamicErrorScreen::Say("You left the party.");
-    } else if (myParty) {
-        PartyData before = *myParty;
-        myParty->ChangeMember(data["party"]);
-        myParty->master = data["party"]["master"].AsText();
-        UpdatePartyRole();
-        NotifyChanged();
-        // A leader who goes to the temple's hall has himself told the others to leave, so he needs no notice of it.
-        if (!isLeaving) ShowMemberChanges(before, *myParty);
-    }
+    if (isOwnAnswer)
+        OnOwnLeaveConfirmed();
+    else if (myParty)
+        OnMemberLeft(data["party"]);
+}
+void PartyManager::OnOwnLeaveConfirmed() {
+    const bool wasInParty = IsInParty();
+    ForgetParty();
+    ClosePartyInfo();
+    auto onConfirmed = std::exchange(LeaveAction, {});
+    if (onConfirmed)
+        onConfirmed();
+    else if (wasInParty)
+        DynamicErrorScreen::Say("You left the party.");
+}
+void PartyManager::OnMemberLeft(const JSONNode& party) {
+    PartyData before = *myParty;
+    myParty->ChangeMember(party);
+    myParty->master = party["master"].AsText();
+    UpdatePartyRole();
+    NotifyChanged();
+    // A leader who goes to the temple's hall has himself told the others to leave, so he needs no notice of it.
+    if (!isLeaving) ShowMemberChanges(before, *myParty);
 }
 
 // --- The party's state, also after a lost connection

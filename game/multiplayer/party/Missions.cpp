@@ -163,6 +163,16 @@ static void EndCardChoice(DropSystemScreen& results) {
     results.SetSubTitle(Localization::Localize("Return to lobby soon."), White);
 }
 
+static void FillCard(ItemMallItemCard& card, const JSONNode& prize) {
+    JSONNode names = prize["equipmentName"];
+    const bool hasNameForEachCharacter = names.Count() > 1;
+    card.itemId = prize["id"].AsInt();
+    card.SetInformationCardWithoutUpdate(prize["inventoryType"].AsInt(),
+                                         names[hasNameForEachCharacter ? CharacterPlayer : 0].AsText(),
+                                         prize["count"].AsInt());
+}
+
+// Shows a card for each prize, and gives the player ten seconds to choose one of them.
 Task PartyManager::SetCardData(JSONNode itemList) {
     isChoiceOver = false;
     UIScreenManager::Instance()->Show("DropSystemPanel");
@@ -170,13 +180,7 @@ Task PartyManager::SetCardData(JSONNode itemList) {
     if (!results) co_return;
     results->ActiveButtons(false);
     for (int i = 0; i < results->cards.Count(); i++)
-        Guard("a card", [&] {
-            JSONNode item = itemList[i], names = item["equipmentName"];  // one name, or one for each kind of character
-            results->cards[i]->itemId = item["id"].AsInt();
-            results->cards[i]->SetInformationCardWithoutUpdate(item["inventoryType"].AsInt(),
-                                                               names[names.Count() > 1 ? CharacterPlayer : 0].AsText(),
-                                                               item["count"].AsInt());
-        });
+        Guard("a card", [&] { FillCard(*results->cards[i], itemList[i]); });
     co_await results->ShowCards();
     if (!results) co_return;
     if (isChoiceOver) co_return EndCardChoice(*results);

@@ -115,10 +115,9 @@ void PartyListScreen::SettingPartyJoinButton(const List<int>& requestedPartyIds)
 
 // --- Questions and messages about a party
 
+// Asks whether to join the party or, if the player has requested that, whether to take the request back.
 void PartyListScreen::ShowPopupPanel(const PartyData& party, bool hasRequested) {
-    bool needsPassword = !hasRequested && party.partyType == PartyData::hidden;
-    auto password = popupPassParent->GetInChildren<InputField>(true);
-    password->SetText("");
+    const bool needsPassword = !hasRequested && party.partyType == PartyData::hidden;
     popupPassParent->SetActive(needsPassword);
     popupHeaderText->text = Say(hasRequested ? "Cancel Sign up" : "Sign up");
     if (hasRequested)
@@ -126,19 +125,26 @@ void PartyListScreen::ShowPopupPanel(const PartyData& party, bool hasRequested) 
             party.partyName + "\n" + Say("Are you sure you want to cancel your party membership application?");
     else
         popupContentText->text = Format(Say("{0} Would you like to join the party?"), party.partyName);
-    popupJoinButton->onClick.Clear();
-    popupJoinButton->onClick.Add([this, id = party.partyId, hasRequested, password] {
-        Tap();
-        if (hasRequested)
-            Party().EmitPartyJoinCancel(id);
-        else
-            Party().EmitPartyJoin(id, ToCleanSingleLine(password->text));
-        infoUI->node->SetActive(false);
-    });
+    SetUpPopupJoinButton(party.partyId, hasRequested);
     popupOkButton->SetActive(false);
     popupCancelButton->SetActive(true);
     popupJoinButton->node->SetActive(true);
     popupPanel->SetActive(true);
+}
+
+void PartyListScreen::SetUpPopupJoinButton(int partyId, bool hasRequested) {
+    constexpr bool alsoHidden = true;
+    auto password = popupPassParent->GetInChildren<InputField>(alsoHidden);
+    password->SetText("");
+    popupJoinButton->onClick.Clear();
+    popupJoinButton->onClick.Add([this, partyId, hasRequested, password] {
+        Tap();
+        if (hasRequested)
+            Party().EmitPartyJoinCancel(partyId);
+        else
+            Party().EmitPartyJoin(partyId, ToCleanSingleLine(password->text));
+        infoUI->node->SetActive(false);
+    });
 }
 
 void PartyListScreen::ShowPopupPanel(const std::string& header, const std::string& content) {

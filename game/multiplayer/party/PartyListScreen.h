@@ -62,4 +62,5 @@ public:
 
 private:
     void FitWindowTo(int rows);
+    void SetUpPopupJoinButton(int partyId, bool hasRequested);
 };

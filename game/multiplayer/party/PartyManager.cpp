@@ -191,35 +191,45 @@ const RoomPlayer* PartyManager::FindPlayerInRoom(const std::string& name) {
     return nullptr;
 }
 
+// Other features read the party there.
 void PartyManager::CopyPartyToGameState() {
     PartyID = myParty ? std::to_string(myParty->partyId) : "";
     ePartyMaster = E_PARTYMASTER::E_NONE;
     if (myParty) ePartyMaster = IsLeader() ? E_PARTYMASTER::E_MASTER : E_PARTYMASTER::E_NORMAL;
-    partyMembers.clear();
-    partyMyNumberCheck.clear();
     partyMasterName = myParty ? myParty->master : "";
-    MyPartyIndex = 0;
     PartyLink::partyName = myParty ? myParty->partyName : "";
     PartyLink::partyDungeonType = myParty ? myParty->partyDungeonType : 0;
     constexpr int usualMaxMembers = 4;
     PartyLink::partyMaxMemberCount = myParty ? myParty->partyMaxMemberCount : usualMaxMembers;
-    for (int i = 0; i < Members().Count(); i++) {  // `partyMembers` lists the others only
-        Member member = Members()[i];
-        partyMyNumberCheck.Add(member.name);
-        if (member.name == FinalUsername) {
-            MyPartyIndex = i;
-            continue;
-        }
-        if (const RoomPlayer* player = FindPlayerInRoom(member.name)) {
-            member.health = GetPropAs<double>(player->props, "MaxHP");
-            member.mana = GetPropAs<float>(player->props, "MaxMP");
-            member.view = GetPropAs<int>(player->props, "ViewID");
-            member.actor = player->actor;
-        }
-        partyMembers.Add(member);
-    }
+    ListMembers();
     // If the character's data are not loaded, he has just left the game, and has no properties to show.
     if (CharacterData::isComplete) GameInfoProperties::SetProperties();
+}
+
+// Adds what the member's properties tell, if he is in this room.
+static Member WithProps(Member member) {
+    const RoomPlayer* player = PartyManager::FindPlayerInRoom(member.name);
+    if (!player) return member;
+    member.health = GetPropAs<double>(player->props, "MaxHP");
+    member.mana = GetPropAs<float>(player->props, "MaxMP");
+    member.view = GetPropAs<int>(player->props, "ViewID");
+    member.actor = player->actor;
+    return member;
+}
+
+// `partyMyNumberCheck` has all members' names, `partyMembers` only the others.
+void PartyManager::ListMembers() {
+    partyMembers.clear();
+    partyMyNumberCheck.clear();
+    MyPartyIndex = 0;
+    for (int i = 0; i < Members().Count(); i++) {
+        const Member& member = Members()[i];
+        partyMyNumberCheck.Add(member.name);
+        if (member.name == FinalUsername)
+            MyPartyIndex = i;
+        else
+            partyMembers.Add(WithProps(member));
+    }
 }
 
 // A party earns a bonus, and a larger one with newcomers in it.

@@ -121,8 +121,11 @@ private:
     void EnterParty(const JSONNode& data);  // this player is in that party from now on
     void ForgetParty();                     // he is in none any more
     void OnPartyLost();                     // he was put out of it while his connection was lost
+    void OnOwnLeaveConfirmed();
+    void OnMemberLeft(const JSONNode& party);
     bool LeavePartyAtOnce();
     void CopyPartyToGameState();
+    void ListMembers();
     void ShowInvitation();
     void CountDownInvitation();
     void ShowDelayedJoinRequest();
@@ -134,7 +137,9 @@ private:
     Task Follow(Entrance from, std::function<void()> enter);
     Task AwaitInvitedPlayer(std::string name);
     Task OutForestParty();
+    void LeaveUntilCalled();  // the leader invites this player again from the temple's hall
     void FollowHome(int order);
+    Task GoHomeOnceLoaded();
     Task WaitClearScreen();
     Task SetCardData(JSONNode itemList);
     void OnMissionStarted(const JSONNode& order);

@@ -54,24 +54,31 @@ void PartySlot::InitText() {
     LevelText->text = std::to_string(PlayerLevel);
 }
 
-// A member who is not in this room has a yellow name and empty bars. If he seems to be in another party for long, a
-// message was lost, and the server is asked for the party.
 void PartySlot::OnFrame() {
-    constexpr float secondsBetweenRefreshes = 1;
-    constexpr int checksUntilLost = 20;
     if (SceneName != "Lobby") return;
     secondsUntilRefresh -= Time::unscaledDelta;
     if (secondsUntilRefresh > 0) return;
+    constexpr float secondsBetweenRefreshes = 1;
     secondsUntilRefresh = secondsBetweenRefreshes;
     const RoomPlayer* player = PartyManager::FindPlayerInRoom(PlayerName);
     InitText();
-    if (!player) {
-        hp_bar->SetFillAmount(0);
-        mp_bar->SetFillAmount(0);
-        NameText->color = Color::Hex(0xFFEB04);
-        return;
-    }
-    const bool isInThisParty = GetPropAs<std::string>(player->props, "PartyID") == PartyID;
+    if (player)
+        CheckParty(*player);
+    else
+        ShowAbsent();
+}
+
+void PartySlot::ShowAbsent() {
+    hp_bar->SetFillAmount(0);
+    mp_bar->SetFillAmount(0);
+    constexpr Color yellow = Color::Hex(0xFFEB04);
+    NameText->color = yellow;
+}
+
+// If the member seems to be in another party for long, a message was lost, and the server is asked for the party.
+void PartySlot::CheckParty(const RoomPlayer& player) {
+    constexpr int checksUntilLost = 20;
+    const bool isInThisParty = GetPropAs<std::string>(player.props, "PartyID") == PartyID;
     checksInOtherParty = isInThisParty ? 0 : checksInOtherParty + 1;
     if (checksInOtherParty <= checksUntilLost) return;
     checksInOtherParty = 0;

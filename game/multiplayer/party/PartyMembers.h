@@ -21,6 +21,8 @@ public:
     void OnFrame() override;
 
 private:
+    void ShowAbsent();  // the member is not in this room
+    void CheckParty(const RoomPlayer& player);
     float secondsUntilRefresh = 0;
     int checksInOtherParty = 0;  // how many in a row have found the member there
 };

@@ -139,30 +139,36 @@ void PartyForestUI::OnFrame() {
     Draw();
 }
 
-// Lists the members in this room. Their properties tell the highest health and mana; `ChangeData` tells the present
-// one.
+// Returns false until the player's game has told them.
+static bool HasStats(const RoomPlayer& player) {
+    return FindProp(player.props, "PlayerID") && FindProp(player.props, "MaxHP") && FindProp(player.props, "MaxMP");
+}
+
+static PartyForestUI::ForestPartyMemberData ReadMember(const RoomPlayer& player) {
+    const double maxHp = std::max(GetPropAs<double>(player.props, "MaxHP"), 1.);
+    const float maxMp = std::max(GetPropAs<float>(player.props, "MaxMP"), 1.f);
+    return {.Name = player.name,
+            .Level = GetPropAs<int>(player.props, "PlayerLevel"),
+            .newcomer = GetPropAs<bool>(player.props, "IsNewbie"),
+            .currentHP = maxHp,
+            .MaxHP = maxHp,
+            .currentMP = maxMp,
+            .MaxMP = maxMp};
+}
+
+// Lists the members in this room. Their present health and mana come from `ChangeData`; until then both are full.
 void PartyForestUI::UpdateMembers() {
     std::map<int, ForestPartyMemberData> membersHere;
     for (auto& player : RoomClient::Game().Others()) {
-        if (!std::ranges::count(Party().Members(), player.name, &Member::name)) continue;
-        auto *id = FindProp(player.props, "PlayerID"), *hp = FindProp(player.props, "MaxHP"),
-             *mp = FindProp(player.props, "MaxMP");
-        if (!id || !hp || !mp) continue;
-        const double maxHp = std::max(Convert<double>(*hp), 1.);
-        const float maxMp = std::max(Convert<float>(*mp), 1.f);
-        const int number = Convert<int>(*id);
-        ForestPartyMemberData& member = membersHere[number];
-        member = {.Name = player.name,
-                  .Level = GetPropAs<int>(player.props, "PlayerLevel"),
-                  .newcomer = GetPropAs<bool>(player.props, "IsNewbie"),
-                  .currentHP = maxHp,
-                  .MaxHP = maxHp,
-                  .currentMP = maxMp,
-                  .MaxMP = maxMp};
-        if (auto before = m_DicPartyData.find(number); before != m_DicPartyData.end()) {
+        const bool isMember = std::ranges::count(Party().Members(), player.name, &Member::name) > 0;
+        if (!isMember || !HasStats(player)) continue;
+        const int id = GetPropAs<int>(player.props, "PlayerID");
+        ForestPartyMemberData member = ReadMember(player);
+        if (auto before = m_DicPartyData.find(id); before != m_DicPartyData.end()) {
             member.currentHP = before->second.currentHP;
             member.currentMP = before->second.currentMP;
         }
+        membersHere[id] = std::move(member);
     }
     m_DicPartyData = std::move(membersHere);
 }
