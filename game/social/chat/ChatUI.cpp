@@ -53,28 +53,25 @@ void ChatUI::OnCreated() {
     chatUi = this;
     node->KeepAcrossScenes();
     auto& events = EventClient::Game();
-    auto hear = [this](const JSONNode& entry) { ReceiveMessage(entry); };
-    for (const char* event :
+    auto on = [this, &events](const char* event, auto run) { events.On(event, run, this); };
+    for (const char* message :
          {"SENDMSG", "PARTY_CHAT", "COOPERATIVEMISSION_CHAT", "GET_PARTYMSG", "GUILD_SENDMSG", "GET_GUILDMSG"})
-        events.On(event, hear, this);
-    events.On(
-        "CHAT_LIST", [this](const JSONNode& data) { ReceiveHistory(data); }, this);
-    // The server asks for the player's name on each new connection.
-    events.On(
-        "YOUR_NAME", [this](const JSONNode&) { Announce(); }, this);
-    events.On(
-        "PUSH_ONLINE",
-        [this](const JSONNode& data) {
-            if (data["response"].AsText() != "OK") return Announce();
-            if (isPlayerRegistered) return;
-            isPlayerRegistered = true;
-            if (!currentChannel.empty()) EventClient::Game().Emit("CHAT_LIST", std::to_string(ActiveServer()));
-        },
-        this);
+        on(message, [this](const JSONNode& entry) { ReceiveMessage(entry); });
+    on("CHAT_LIST", [this](const JSONNode& data) { ReceiveHistory(data); });
+    on("YOUR_NAME", [this](const JSONNode&) { Announce(); });  // the server asks for it on each new connection
+    on("PUSH_ONLINE", [this](const JSONNode& data) { OnRegistrationAnswered(data); });
     AddServerEventHandlers();
     if (events.IsOpen()) Announce();
     Scenes::OnLoaded(ChatContent::CreateIn, this);
     ChatContent::CreateIn(Scenes::Active());
+}
+
+void ChatUI::OnRegistrationAnswered(const JSONNode& data) {
+    const bool isAccepted = data["response"].AsText() == "OK";
+    if (!isAccepted) return Announce();
+    if (isPlayerRegistered) return;
+    isPlayerRegistered = true;
+    if (!currentChannel.empty()) EventClient::Game().Emit("CHAT_LIST", std::to_string(ActiveServer()));
 }
 
 void ChatUI::Announce() {
@@ -131,43 +128,59 @@ bool ChatUI::ReceiveGameMessage(const std::string& sender, const std::string& wo
     return true;
 }
 
+ChatUI::Addressee ChatUI::ReadAddressee(const std::string& reciever) {  // such as "3@Ann": only Ann reads it
+    const auto at = reciever.find('@');
+    Addressee addressee{.kind = reciever.substr(0, at), .name = ""};
+    if (addressee.kind.empty()) addressee.kind = toChannel;
+    if (at != reciever.npos) addressee.name = reciever.substr(at + 1);
+    return addressee;
+}
+
+// The player's own words also appear over his character, if the others in the scene can read them.
+static void ShowOverCharacter(const std::string& words, const std::string& addresseeKind) {
+    const bool isSaidInChannel = addresseeKind == toChannel && (SceneName == "Lobby" || SceneName == "Mine");
+    const bool isSaidInTempleHall = addresseeKind == toTempleHall && SceneName == "Lobby";
+    if (isSaidInChannel || isSaidInTempleHall) SpeechBubble::Say(words);
+}
+
 void ChatUI::ReceiveMessage(const JSONNode& entry, bool isFromHistory) {
-    std::string sender = entry["sender"].AsText(), reciever = entry["reciever"].AsText();
-    auto at = reciever.find('@');
-    std::string kind = reciever.substr(0, at), target = at == reciever.npos ? "" : reciever.substr(at + 1);
-    if (kind.empty()) kind = toChannel;
+    const std::string sender = entry["sender"].AsText();
+    const Addressee addressee = ReadAddressee(entry["reciever"].AsText());
     ChatMessage message{PlainName(sender), entry["chat"].AsText(), entry["timest"].AsText()};
     newest = std::max(newest, message.TimeofMessage);
     // No player can pose as the game: a player's name comes with his server's number.
-    if ((kind == toChannel || kind == fromServer) && IsGameSender(sender)) {
+    const bool isForAll = addressee.kind == toChannel || addressee.kind == fromServer;
+    if (isForAll && IsGameSender(sender)) {
         if (!ReceiveGameMessage(sender, message.Message, isFromHistory)) return;
         message.type = "system";
     } else if (IsBlocked(message.Sender))
         return;
     const bool isOwn = message.Sender == FinalUsername;
     if (isOwn) RemoveOutgoing(message.Message);
-    const int sceneTab = SceneTab();
-    if (kind == toChannel) {
-        Add({Normal}, message);
-        if (isOwn && !isFromHistory && (SceneName == "Lobby" || SceneName == "Mine"))
-            SpeechBubble::Say(message.Message);
-    } else if (kind == toParty) {
-        message.type = "party";
-        Add({Normal, sceneTab, Party}, message);
-    } else if (kind == toGuild && target == GuildNames) {
-        Add({Normal, sceneTab, Guild}, message);
-    } else if (kind == toOnePlayer && (target == FinalUsername || isOwn)) {
-        if (isOwn) message.Message = "@" + target + " " + message.Message;
-        message.type = "whisper";
-        message.ForPm = isOwn ? target : message.Sender;
-        Add({Normal, sceneTab, Whisper}, message);
-    } else if (kind == fromServer) {
-        message.type = "system";
-        Add({System}, message);
-    } else if (kind == toTempleHall) {
-        Add({CooperativeDungeon}, message);
-        if (isOwn && !isFromHistory && SceneName == "Lobby") SpeechBubble::Say(message.Message);
-    }
+    AddFor(addressee, message);
+    if (isOwn && !isFromHistory) ShowOverCharacter(message.Message, addressee.kind);
+}
+
+// Adds the message to the tabs in which it can be read.
+void ChatUI::AddFor(const Addressee& addressee, ChatMessage message) {
+    const std::string& kind = addressee.kind;
+    if (kind == toParty) message.type = "party";
+    if (kind == fromServer) message.type = "system";
+    if (kind == toChannel) Add({Normal}, message);
+    if (kind == toParty) Add({Normal, SceneTab(), Party}, message);
+    if (kind == toGuild && addressee.name == GuildNames) Add({Normal, SceneTab(), Guild}, message);
+    if (kind == toOnePlayer) AddWhisper(addressee.name, message);
+    if (kind == fromServer) Add({System}, message);
+    if (kind == toTempleHall) Add({CooperativeDungeon}, message);
+}
+
+void ChatUI::AddWhisper(const std::string& reader, ChatMessage message) {
+    const bool isOwn = message.Sender == FinalUsername;
+    if (reader != FinalUsername && !isOwn) return;
+    if (isOwn) message.Message = "@" + reader + " " + message.Message;
+    message.type = "whisper";
+    message.ForPm = isOwn ? reader : message.Sender;
+    Add({Normal, SceneTab(), Whisper}, message);
 }
 
 // --- The history of a connection
@@ -289,21 +302,26 @@ void ChatUI::OnFrame() {
     }
     ForgetUnanswered();
     if (channel != currentChannel) EnterChannel();
-    if (isPlayerRegistered && isInCooperativeLobby != toCooperativeLobby) {
-        isInCooperativeLobby = toCooperativeLobby;
-        EventClient::Game().Emit(isInCooperativeLobby ? "COOPERATIVEMISSION_CHAT_JOIN"
-                                                      : "COOPERATIVEMISSION_CHAT_LEAVE");
-    }
-    if (party != PartyID) {
-        party = PartyID;
-        lines[Party].clear();
-        changes++;
-    }
-    if (blocked != ChatBlockList.Count()) {
-        blocked = ChatBlockList.Count();
-        for (auto& list : lines) std::erase_if(list, [](auto& line) { return IsBlocked(line.Sender); });
-        changes++;
-    }
+    if (isPlayerRegistered && isInCooperativeLobby != toCooperativeLobby) EnterOrLeaveTempleHall();
+    if (party != PartyID) ForgetFormerParty();
+    if (blocked != ChatBlockList.Count()) RemoveLinesOfBlocked();
+}
+
+void ChatUI::EnterOrLeaveTempleHall() {
+    isInCooperativeLobby = toCooperativeLobby;
+    EventClient::Game().Emit(isInCooperativeLobby ? "COOPERATIVEMISSION_CHAT_JOIN" : "COOPERATIVEMISSION_CHAT_LEAVE");
+}
+
+void ChatUI::ForgetFormerParty() {
+    party = PartyID;
+    lines[Party].clear();
+    changes++;
+}
+
+void ChatUI::RemoveLinesOfBlocked() {
+    blocked = ChatBlockList.Count();
+    for (auto& list : lines) std::erase_if(list, [](auto& line) { return IsBlocked(line.Sender); });
+    changes++;
 }
 
 // The server says nothing about words to a party that has just ended, or to a channel that the player has left.
@@ -380,39 +398,38 @@ bool ChatUI::Say(int tab, const std::string& written) {
     return true;
 }
 
-void ChatUI::Send(Outgoing& message) {
-    const char* event = "SENDMSG";
-    JsonValue line;
-    line["name"] = FinalUsername;
-    switch (message.tab) {
-        case Party:
-            event = "PARTY_CHAT";
-            line["partyId"] = PartyID;
-            break;
-        case Guild:
-            event = "GUILD_SENDMSG";
-            line["tochat"] = GuildNames;
-            break;
-        case Whisper:
-            event = "FRIEND_SENDMSG";
-            line["tochat"] = message.line.ForPm;
-            line["ch"] = currentChannel;
-            break;
-        case CooperativeDungeon:
-            event = "COOPERATIVEMISSION_CHAT";
-            line = JsonValue();  // without a name: the server knows who sends it
-            break;
-        default:
-            line["tochat"] = "";
-            line["ch"] = currentChannel;
+// An event that passes on what is said in a tab. Its words are still to be added.
+struct ChatRequest {
+    const char* event;
+    JsonValue fields;
+};
+static ChatRequest RequestFor(int tab, const std::string& whispersReader) {
+    JsonValue fields;
+    if (tab == ChatUI::CooperativeDungeon) return {"COOPERATIVEMISSION_CHAT", fields};  // the server knows the sender
+    fields["name"] = FinalUsername;
+    if (tab == ChatUI::Party) {
+        fields["partyId"] = PartyID;
+        return {"PARTY_CHAT", fields};
     }
-    line["msg"] = message.line.Message;
+    if (tab == ChatUI::Guild) {
+        fields["tochat"] = GuildNames;
+        return {"GUILD_SENDMSG", fields};
+    }
+    const bool isWhisper = tab == ChatUI::Whisper;
+    fields["tochat"] = isWhisper ? whispersReader : "";
+    fields["ch"] = currentChannel;
+    return {isWhisper ? "FRIEND_SENDMSG" : "SENDMSG", fields};
+}
+
+void ChatUI::Send(Outgoing& message) {
+    ChatRequest request = RequestFor(message.tab, message.line.ForPm);
+    request.fields["msg"] = message.line.Message;
     auto refused = [self = Ref(this), tab = message.tab, words = message.line.Message](const std::string& answer) {
         if (!self) return;
         self->RemoveOutgoing(words);
         self->ShowRefusal(tab, answer);
     };
-    EventClient::Game().Emit(event, line.Text(), refused);
+    EventClient::Game().Emit(request.event, request.fields.Text(), refused);
     message.sent = Time::RealSecondsSinceStart();
 }
 

@@ -49,12 +49,22 @@ private:
     void Announce();
     Task RegisterPlayer();
     void AddServerEventHandlers();  // for the server's events other than chat
+    void OnRegistrationAnswered(const JSONNode& data);
     void ReceiveMessage(const JSONNode& entry, bool isFromHistory = false);
+    struct Addressee {
+        std::string kind, name;  // `name`: that of a player or a guild, or ""
+    };
+    static Addressee ReadAddressee(const std::string& reciever);
+    void AddFor(const Addressee& addressee, ChatMessage message);
+    void AddWhisper(const std::string& reader, ChatMessage message);
     bool ReceiveGameMessage(const std::string& sender, const std::string& words, bool isFromHistory);
     void ReceiveHistory(const JSONNode& data);
     int FirstMissed(const JSONNode& history) const;
     void ForgetUnanswered();
     void EnterChannel();
+    void EnterOrLeaveTempleHall();
+    void ForgetFormerParty();
+    void RemoveLinesOfBlocked();
     void Add(std::initializer_list<int> tabs, ChatMessage message);
     void Notice(const std::string& words);
     void ShowRefusal(int tab, const std::string& answer);

@@ -105,24 +105,30 @@ static void ResetStageChoice() {
     currentRoom = room ? room->name : "";
 }
 
+static void ForgetEndedParty() {
+    ePartyMaster = E_PARTYMASTER::E_NONE;
+    partyMyNumberCheck.clear();
+    partyMasterName.clear();
+    PartyID.clear();
+    Entry = EntryImpossible = WaitEntry = false;
+    ResetStageChoice();
+}
+
 static void OnMemberLeft(const JSONNode& data) {
     std::string name = data["name"].AsText();
-    if (!std::erase_if(partyMembers, [&](auto& member) { return member.name == name; })) return;
+    const bool wasMember = std::erase_if(partyMembers, [&](auto& member) { return member.name == name; }) > 0;
+    if (!wasMember) return;
     std::erase(partyMyNumberCheck, name);
     memberStates.erase(name);
     std::string news = name + " " + Localization::Localize("has left the party.");
     if (partyMembers.empty()) {
-        ePartyMaster = E_PARTYMASTER::E_NONE;
-        partyMyNumberCheck.clear();
-        partyMasterName.clear();
-        PartyID.clear();
-        Entry = EntryImpossible = WaitEntry = false;
-        ResetStageChoice();
+        ForgetEndedParty();
         news = Localization::Localize("Party was broken");
     } else if (!partyMyNumberCheck.empty()) {
         partyMasterName = partyMyNumberCheck[0];
         const bool isOther = std::ranges::count(partyMembers, partyMasterName, &Member::name) > 0;
-        if (!isOther && ePartyMaster != E_PARTYMASTER::E_MASTER) news += " " + BecomePartyLeader();
+        const bool leadsNow = !isOther && ePartyMaster != E_PARTYMASTER::E_MASTER;
+        if (leadsNow) news += " " + BecomePartyLeader();
     }
     TopNotificationManager::ShowText(news);
     UIScreenManager::Redraw();
@@ -146,29 +152,37 @@ static void OnMemberMoved(const JSONNode& data) {
         if (hasStage && member.name == data["name"].AsText()) member.stage = data["stage"].AsInt();
 }
 
-static void OnMemberState(const JSONNode& data) {
-    enum { Forgotten = -1, Waits = 1, Fights = 2, Cannot = 3 };
-    Entry = EntryImpossible = WaitEntry = false;
-    if (PartyID.empty() && partyMembers.empty()) return memberStates.clear();
-    int state = data["state"].AsInt();
-    memberStates[data["name"].AsText()] = state;
-    std::erase_if(memberStates, [](auto& one) { return one.second == Forgotten; });
-    auto any = [](int wanted) {
-        return std::any_of(memberStates.begin(), memberStates.end(), [&](auto& one) { return one.second == wanted; });
+enum MemberState { Forgotten = -1, Waits = 1, Fights = 2, Cannot = 3 };
+
+// Tells whether the party can enter a fight, by the states of all members.
+static void UpdateEntryFlags() {
+    auto isAny = [](MemberState wanted) {
+        return std::ranges::any_of(memberStates, [wanted](auto& member) { return member.second == wanted; });
     };
     const bool isOnTheWay = Scenes::Active().ends_with("Forest") || Scenes::Active() == "WorldMap";
-    if (any(Cannot))
-        EntryImpossible = true;
-    else if (any(Waits))
-        WaitEntry = true;
-    else
-        Entry = any(Fights) && !isOnTheWay;
-    List<std::string> stage = Split(data["stageNumber"].AsText(), '+');
-    if (state == Fights && stage.Count() == 3) {
-        StageAvailable = ParseInt(stage[0]);
-        currentRoom = Split(stage[1], '-')[0];
-        WorldMapNumber = ParseInt(stage[2]);
-    }
+    EntryImpossible = isAny(Cannot);
+    WaitEntry = !EntryImpossible && isAny(Waits);
+    Entry = !EntryImpossible && !WaitEntry && isAny(Fights) && !isOnTheWay;
+}
+
+// `text`: the stage, its room and the map, with a "+" between them.
+static void TakeStage(const std::string& text) {
+    const List<std::string> parts = Split(text, '+');
+    if (parts.Count() != 3) return;
+    StageAvailable = ParseInt(parts[0]);
+    currentRoom = Split(parts[1], '-')[0];
+    WorldMapNumber = ParseInt(parts[2]);
+}
+
+static void OnMemberState(const JSONNode& data) {
+    Entry = EntryImpossible = WaitEntry = false;
+    const bool hasParty = !PartyID.empty() || !partyMembers.empty();
+    if (!hasParty) return memberStates.clear();
+    const int state = data["state"].AsInt();
+    memberStates[data["name"].AsText()] = state;
+    std::erase_if(memberStates, [](auto& member) { return member.second == Forgotten; });
+    UpdateEntryFlags();
+    if (state == Fights) TakeStage(data["stageNumber"].AsText());
 }
 
 static void OnInvited(const JSONNode& data) {

@@ -170,27 +170,37 @@ void ServerNoticeScreen::StandClearOfTheScene() {
         noticeContainer->SetAnchoredPosition(fight->StageNameLabel->text.empty() ? besideTenBuffs : Vec2{0, -220});
 }
 
+// How much of a notice's width can be seen through the mask, which begins at 0.
+static float WidthInSight(const Text& line, float maskWidth) {
+    const float left = line.node->AnchoredPosition().x, right = left + line.PreferredWidth();
+    return std::max(0.f, std::min(right, maskWidth) - std::max(left, 0.f));
+}
+
+// Moves the notices to the left, and lets others follow those that have left the strip.
 bool ServerNoticeScreen::MoveLines() {
     constexpr float gap = 50;
     const float step = moveSpeed * 60 * float(Time::unscaledDelta);
     bool isAnyRunning = false;
-    float covered = 0;  // the length of the words that are in sight
+    float widthInSight = 0;
     for (auto& line : noticeText) {
         if (!line->node->IsActiveIgnoringParents()) continue;
         isAnyRunning = true;
         const float x = line->node->AnchoredPosition().x - step;
         line->node->SetAnchoredPosition({x, 0});
-        covered += std::max(0.f, std::min(x + line->PreferredWidth(), mask->Size().x) - std::max(x, 0.f));
+        widthInSight += WidthInSight(*line, mask->Size().x);
         const bool hasLeft = x <= -gap - line->PreferredWidth();
-        if (!hasLeft) continue;
-        line->node->SetActive(false);
-        QueueUnexpiredNotices();
-        Begin();
+        if (hasLeft) Replace(*line);
     }
     // The strip comes and goes with the words: an empty one would only cover the fight.
-    constexpr float enough = 240;
-    strip->Get<Image>()->color.a = Clamp01(covered / enough);
+    constexpr float widthForFullStrip = 240;
+    strip->Get<Image>()->color.a = Clamp01(widthInSight / widthForFullStrip);
     return isAnyRunning;
+}
+
+void ServerNoticeScreen::Replace(Text& line) {
+    line.node->SetActive(false);
+    QueueUnexpiredNotices();
+    Begin();
 }
 
 Task ServerNoticeScreen::FadeOut() {

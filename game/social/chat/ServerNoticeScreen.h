@@ -38,6 +38,7 @@ private:
     void RememberLines() const;
     void StandClearOfTheScene();
     bool MoveLines();  // false if there are none
+    void Replace(Text& line);
     Task FadeOut();
     double idle = 0;  // seconds since the last notice has left the screen
     TaskHandle fading;
