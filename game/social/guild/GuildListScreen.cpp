@@ -80,28 +80,35 @@ void GuildListScreen::Draw(ListRow& row, const GuildData& one) {
         SoundManager::PlayButtonTapSFX();
         GuildMainScreen::LoadGuildData(id);
     });
-    bool isInvited = tab == Invitations;
-    bool mayJoin = !isInvited && GuildID == 0;
+    DrawJoinButton(row, one);
+    constexpr bool accepts = true;
+    DrawAnswerButton(row, one, "Accept", accepts);
+    DrawAnswerButton(row, one, "Decline", !accepts);
+}
+
+void GuildListScreen::DrawJoinButton(ListRow& row, const GuildData& one) {
+    const bool mayJoin = tab != Invitations && GuildID == 0;
     row.Show("Join", mayJoin && !one.hasApplied);
     row.Show("Applied", mayJoin && one.hasApplied);
-    row.Show("Accept", isInvited);
-    row.Show("Decline", isInvited);
     row.Say("JoinText", Localization::Localize(one.isOpenToAll ? "SingUp" : "SingUpApply"));
     row.OnTap("Join", [this, one] {
-        Question::Ask(
-            one.isOpenToAll ? "Would you like to join this guild?" : "Would you like to apply to join the guild?",
-            [self = Ref(this), one] {
-                if (self) self->StartTask(self->Work(self->Join(one)));
-            });
-    });
-    for (bool accepts : {true, false})
-        row.OnTap(accepts ? "Accept" : "Decline", [this, id = one.id, guild = EscapeTags(one.guildName), accepts] {
-            Question::Ask(
-                guild + "\n" + Localization::Localize(accepts ? "Do you want to accept?" : "Do you want to refuse?"),
-                [self = Ref(this), id, accepts] {
-                    if (self) self->StartTask(self->Work(self->AnswerInvitation(id, accepts)));
-                });
+        const char* question =
+            one.isOpenToAll ? "Would you like to join this guild?" : "Would you like to apply to join the guild?";
+        Question::Ask(question, [self = Ref(this), one] {
+            if (self) self->StartTask(self->Work(self->Join(one)));
         });
+    });
+}
+
+// The two buttons of an invitation: each asks first.
+void GuildListScreen::DrawAnswerButton(ListRow& row, const GuildData& one, const char* button, bool accepts) {
+    row.Show(button, tab == Invitations);
+    row.OnTap(button, [this, id = one.id, guildName = EscapeTags(one.guildName), accepts] {
+        const char* question = accepts ? "Do you want to accept?" : "Do you want to refuse?";
+        Question::Ask(guildName + "\n" + Localization::Localize(question), [self = Ref(this), id, accepts] {
+            if (self) self->StartTask(self->Work(self->AnswerInvitation(id, accepts)));
+        });
+    });
 }
 
 // --- Joining

@@ -24,6 +24,8 @@ protected:
 
 private:
     void Draw(ListRow& row, const GuildData& one);
+    void DrawJoinButton(ListRow& row, const GuildData& one);
+    void DrawAnswerButton(ListRow& row, const GuildData& one, const char* button, bool accepts);
     Task Join(GuildData one);
     void ShowOwnGuild();  // opens the guild that the player has just joined
     Task AnswerInvitation(int guildId, bool accepts);

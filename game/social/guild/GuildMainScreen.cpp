@@ -148,28 +148,30 @@ Task GuildMainScreen::LoadMoreNews() {
 // --- Drawing
 
 void GuildMainScreen::Redraw() {
-    bool isOwn = guild.IsOwnGuild();
     informationView->SetActive(tab == Information);
-    struct {
-        Ref<Rows> list;
-        int tab;
-    } views[] = {{newsRows, News}, {questRows, Quests}, {joinRows, Applications}};
-    for (auto& view : views) view.list->node->SetActive(tab == view.tab);
-    for (int i = 1; i < tabs.Count(); i++) tabs[i]->node->SetActive(isOwn);
-    ownOnly->SetActive(isOwn);
-    tabRankButton->node->SetActive(isOwn);
-    guildJoinButton->node->SetActive(GuildID == 0 && !guild.hasApplied);
-    guildQuitButton->node->SetActive(isOwn);
-    bool leads = isOwn && GuildGrade == GUILD_GRADE::MASTER;
-    guildSettingButton->node->SetActive(leads || (isOwn && GuildGrade == GUILD_GRADE::SUBMASTER));
-    guildDescriptionSettingButton->node->SetActive(leads);
-    guildDescriptionText->interactable = leads;
+    newsRows->node->SetActive(tab == News);
+    questRows->node->SetActive(tab == Quests);
+    joinRows->node->SetActive(tab == Applications);
+    ShowAllowedButtons();
     DrawInformation();
-
     newsRows->onPulledPastEnd = [this] { StartTask(LoadMoreNews()); };
     newsRows->Show(news, DrawNews);
     joinRows->Show(applicants, [this](ListRow& row, const Applicant& one) { DrawApplicant(row, one); });
     questRows->Show(quests, [this](ListRow& row, const Quest& one) { DrawQuest(row, one); });
+}
+
+void GuildMainScreen::ShowAllowedButtons() {
+    const bool isOwn = guild.IsOwnGuild();
+    const bool leads = isOwn && GuildGrade == GUILD_GRADE::MASTER;
+    const bool isOfficer = isOwn && (leads || GuildGrade == GUILD_GRADE::SUBMASTER);
+    for (int i = 1; i < tabs.Count(); i++) tabs[i]->node->SetActive(isOwn);  // others see only the first tab
+    ownOnly->SetActive(isOwn);
+    tabRankButton->node->SetActive(isOwn);
+    guildJoinButton->node->SetActive(GuildID == 0 && !guild.hasApplied);
+    guildQuitButton->node->SetActive(isOwn);
+    guildSettingButton->node->SetActive(isOfficer);
+    guildDescriptionSettingButton->node->SetActive(leads);
+    guildDescriptionText->interactable = leads;
 }
 
 void GuildMainScreen::DrawNews(ListRow& row, const NewsItem& one) {
@@ -224,6 +226,10 @@ void GuildMainScreen::DrawInformation() {
     guildExpSlider->max = float(std::max(1, guild.requiredExp));
     guildExpSlider->value = float(guild.exp);
     emblemImage->sprite = GuildData::Emblem(guild.emblemName);
+    DrawMembersAndBuffs();
+}
+
+void GuildMainScreen::DrawMembersAndBuffs() {
     memberRows->Show(guild.members, [](ListRow& row, const GuildMemberData& one) {
         constexpr bool isEditable = false;
         DrawMember(row, one, isEditable);
@@ -368,28 +374,30 @@ Task GuildMainScreen::AnswerApplication(int waitingNum, bool accepts) {
 
 // --- Buttons that lead to other panels
 
+static void GoToDungeons() {
+    PanelEntrances::Press("DungeonSelectPanel", [] {
+        constexpr int adventure = 2, temple = 3;  // places in the row of dungeons
+        if (auto choice = Screens().Open<DungeonSelectScreen>("DungeonSelectPanel"))
+            choice->SetButtonIndex({adventure, temple});
+    });
+}
+// `choice`: the function that the panel calls for the chosen one.
+static void GoThroughPortal(const char* choice) {
+    PanelEntrances::Press("PortalPanel", [choice] {
+        Screens().CallScreen("PortalPanel", choice);
+        Screens().ForceHide("PortalPanel");  // also if the player may not go there
+    });
+}
+
 void GuildMainScreen::Go(int questType) {
-    constexpr int dungeons = 1;
-    constexpr int mine = 2;
-    constexpr int jungle = 3;
-    constexpr int attendance = 4;
-    constexpr int map = 5;
-    if (questType == attendance) return Choose(Information);
-    if (questType == map) return void(GoTo(Landmark::WorldMap));
-    if (questType != dungeons && questType != mine && questType != jungle) return;
+    enum { Dungeons = 1, Mine, Jungle, Attendance, Map };
+    if (questType == Attendance) return Choose(Information);
+    if (questType == Map) return void(GoTo(Landmark::WorldMap));
+    if (questType < Dungeons || questType > Jungle) return;
     Screens().AllBack();  // closes this panel, too
-    if (questType == dungeons)
-        PanelEntrances::Press("DungeonSelectPanel", [] {
-            constexpr int adventure = 2, temple = 3;  // places in the row of dungeons
-            if (auto choice = Screens().Open<DungeonSelectScreen>("DungeonSelectPanel"))
-                choice->SetButtonIndex({adventure, temple});
-        });
-    else
-        PanelEntrances::Press("PortalPanel", [questType] {
-            Screens().CallScreen("PortalPanel", questType == mine ? "OnMiningButtonClick" : "OnForestButtonClick");
-            // closes the panel even if the player may not go to the mine or the forest
-            Screens().ForceHide("PortalPanel");
-        });
+    if (questType == Dungeons) GoToDungeons();
+    if (questType == Mine) GoThroughPortal("OnMiningButtonClick");
+    if (questType == Jungle) GoThroughPortal("OnForestButtonClick");
 }
 
 void GuildMainScreen::OnRankButtonClick() {

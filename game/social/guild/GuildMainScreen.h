@@ -68,7 +68,9 @@ private:
     Task SaveDescription();
     Task AnswerApplication(int waitingNum, bool accepts);
     void Go(int questType);
+    void ShowAllowedButtons();
     void DrawInformation();
+    void DrawMembersAndBuffs();
     static void DrawNews(ListRow& row, const NewsItem& one);
     void DrawApplicant(ListRow& row, const Applicant& one);
     void DrawQuest(ListRow& row, const Quest& one);

@@ -84,24 +84,25 @@ void GuildPopupScreen::DrawEmblems() {
     });
 }
 
+struct GuidePage {
+    std::string_view subject, lines[3];
+};
+constexpr GuidePage guidePages[] = {
+    {"Guild Level",
+     {"- Guild level is increased by acquiring guild experience.{0}{0}",
+      "- Guild EXP can be obtained by completing guild attendance rewards, guild contents, and adventures (up to 10 "
+      "times).{0}{0}",
+      "- As the guild level increases, the maximum number of guild members increases."}},
+    {"contents",
+     {"- Collaborate with guild members to participate in guild content.{0}{0}",
+      "- When you complete the content, you gain guild experience, guild points, and contribution points.{0}{0}",
+      "- With guild points, the guild leader can purchase guild buffs."}},
+    {"Contribution",
+     {"- When you complete the guild attendance reward, guild content, and adventures (up to 10 times), you gain "
+      "Contribution Points."}}};
+
 void GuildPopupScreen::DrawGuide() {
-    struct {
-        std::string_view subject, lines[3];
-    } constexpr pages[] = {
-        {"Guild Level",
-         {"- Guild level is increased by acquiring guild experience.{0}{0}",
-          "- Guild EXP can be obtained by completing guild attendance rewards, guild contents, and adventures (up to "
-          "10 "
-          "times).{0}{0}",
-          "- As the guild level increases, the maximum number of guild members increases."}},
-        {"contents",
-         {"- Collaborate with guild members to participate in guild content.{0}{0}",
-          "- When you complete the content, you gain guild experience, guild points, and contribution points.{0}{0}",
-          "- With guild points, the guild leader can purchase guild buffs."}},
-        {"Contribution",
-         {"- When you complete the guild attendance reward, guild content, and adventures (up to 10 times), you gain "
-          "Contribution Points."}}};
-    auto& page = pages[tab];
+    const GuidePage& page = guidePages[tab];
     subjectText->text = Localization::Localize(page.subject);
     for (int i = 0; i < guideLines.Count(); i++) {  // the texts begin with a dash and end with line breaks
         std::string line = Format(Localization::Localize(page.lines[i]), "\n");

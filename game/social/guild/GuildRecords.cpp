@@ -46,27 +46,39 @@ bool GuildData::IsOwnGuild() const { return id && id == GuildID; }
 std::string GuildData::Members() const { return std::to_string(memberCount) + " / " + std::to_string(maxMembers); }
 Sprite GuildData::Emblem(std::string_view name) { return Sprites::Find("guildemblembundle", name); }
 
-// The character gets the guild's buffs, and loses those of another guild or of an older level.
-void GuildData::Strengthen() const {
+constexpr bool updatesPower = false, sendsStats = false;  // both are done once, when all buffs have changed
+
+// Guild buffs that the character has from another guild, or of an older level. Returns whether there were any.
+static bool RemoveOtherGuildBuffs(const List<int>& wanted) {
     constexpr int firstGuildBuff = 10000;
-    constexpr bool updatesPower = false, sendsStats = false;  // both are done once, at the end
+    auto& manager = BuffManager::Instance();
+    bool hasChanged = false;
+    for (auto& held : List<Buff>(manager.Buffs())) {
+        const bool isOutdated = held.BuffId >= firstGuildBuff && !wanted.Contains(held.BuffId);
+        if (!isOutdated) continue;
+        manager.RemoveBuff(held, updatesPower, sendsStats);
+        hasChanged = true;
+    }
+    return hasChanged;
+}
+static bool AddMissingBuffs(const List<int>& wanted) {
     constexpr double endless = 0;
     auto& manager = BuffManager::Instance();
-    bool changed = false;
+    bool hasChanged = false;
+    for (int id : wanted) {
+        if (manager.HasBuff(id)) continue;
+        manager.AddBuffToBuffId(id, endless, updatesPower);
+        hasChanged = true;
+    }
+    return hasChanged;
+}
+
+void GuildData::Strengthen() const {
     List<int> wanted;
     for (auto& buff : buffs)
         if (buff.level) wanted.Add(buff.TimedBuffId());
-    for (auto& held : List<Buff>(manager.Buffs()))
-        if (held.BuffId >= firstGuildBuff && !wanted.Contains(held.BuffId)) {
-            manager.RemoveBuff(held, updatesPower, sendsStats);
-            changed = true;
-        }
-    for (int id : wanted)
-        if (!manager.HasBuff(id)) {
-            manager.AddBuffToBuffId(id, endless, updatesPower);
-            changed = true;
-        }
-    if (changed) CoroutineHandler::Instance()->RunCoroutine(GameStatsInfo::UpdateStatsInfoToPHP());
+    const bool hasRemoved = RemoveOtherGuildBuffs(wanted), hasAdded = AddMissingBuffs(wanted);
+    if (hasRemoved || hasAdded) CoroutineHandler::Instance()->RunCoroutine(GameStatsInfo::UpdateStatsInfoToPHP());
     BuffManager::CallPower();
 }
 
@@ -108,9 +120,20 @@ static std::string LastSeen(const std::string& state) {
     return parts.Count() > 1 ? Format(text, parts[1]) : text;
 }
 
+static GuildMemberData ReadMember(const JSONNode& row) {
+    const int role = row["role"].AsInt();
+    const bool isKnown = role >= int(GUILD_GRADE::MASTER) && role <= int(GUILD_GRADE::MEMBER);
+    return {.id = row["charId"].AsInt(),
+            .gender = row["charGen"].AsInt(),
+            .level = row["PlayerLevel"].AsInt(),
+            .grade = isKnown ? GUILD_GRADE(role) : GUILD_GRADE::NONE,
+            .name = row["PlayerCharacterName"].AsText(),
+            .connectDate = LastSeen(row["State"].AsText())};
+}
+
 GuildData GuildData::Read(const JSONNode& answer) {
     enum { Experience = 2, Points, Contribution };  // places in "attendanceReward", behind gold and stamina
-    JSONNode info = answer["info"], players = answer["playersInfo"], gains = answer["attendanceReward"];
+    const JSONNode info = answer["info"], players = answer["playersInfo"], gains = answer["attendanceReward"];
     GuildData guild = ReadListRow(info);
     guild.points = info["point"].AsInt();
     guild.diamonds = info["dia"].AsInt();
@@ -122,17 +145,7 @@ GuildData GuildData::Read(const JSONNode& answer) {
     guild.attendanceExp = gains[Experience]["count"].AsInt();
     guild.attendancePoints = gains[Points]["count"].AsInt();
     guild.attendanceContribution = gains[Contribution]["count"].AsInt();
-    for (int i = 0; i < players.Count(); i++) {
-        JSONNode one = players[i];
-        const int role = one["role"].AsInt();
-        const bool isKnown = role >= int(GUILD_GRADE::MASTER) && role <= int(GUILD_GRADE::MEMBER);
-        guild.members.Add({.id = one["charId"].AsInt(),
-                           .gender = one["charGen"].AsInt(),
-                           .level = one["PlayerLevel"].AsInt(),
-                           .grade = isKnown ? GUILD_GRADE(role) : GUILD_GRADE::NONE,
-                           .name = one["PlayerCharacterName"].AsText(),
-                           .connectDate = LastSeen(one["State"].AsText())});
-    }
+    for (int i = 0; i < players.Count(); i++) guild.members.Add(ReadMember(players[i]));
     guild.buffs = GuildBuffData::Read(answer["buff"]);
     return guild;
 }
