@@ -26,34 +26,39 @@ static bool HasPicturePerGender(int type, int equipmentType, int equipment) {
            equipment <= last;
 }
 
-// A letter has three groups of reward fields. One group can hold several rewards, joined by "+".
-static void ReadRewards(const JSONNode& data, int number, List<Reward>& rewards) {
-    auto parts = [&](const char* name) {
-        return Split(data["mail_reward" + std::to_string(number) + "_" + name].AsText(), '+');
-    };
-    auto types = parts("Type");
-    auto names = parts("Item");
-    auto counts = parts("Count");
-    auto stars = parts("ItemGrade");
-    auto levels = parts("ReqLevel");
-    auto displays = parts("itemType");
-    auto pieces = parts("Equipment_ID");
-    auto pieceTypes = parts("Equipment_TypeId");
-    auto upgrades = parts("Upgrade");
-    auto mostUpgrades = parts("MaxUpgrade");
-    auto at = [](auto& list, std::size_t i) { return i < list.size() ? std::string(list[i]) : std::string(); };
-    for (std::size_t i = 0; i < types.size(); i++) {
-        int type = ToIntOr0(types[i]);
-        if (!type) continue;
-        std::int64_t count = std::llround(ToDoubleOr0(at(counts, i)));  // a reward can be billions of gold
-        Reward reward = Reward::Of(Reward::MailNumbers, type, at(names, i), std::max<std::int64_t>(1, count),
-                                   ToIntOr0(at(stars, i)), ToIntOr0(at(levels, i)));
-        reward.display = ToIntOr0(at(displays, i));
-        reward.upgrade = ToIntOr0(at(upgrades, i));
-        reward.maxUpgrades = ToIntOr0(at(mostUpgrades, i));
-        if (HasPicturePerGender(type, ToIntOr0(at(pieceTypes, i)), ToIntOr0(at(pieces, i))))
-            reward.name += GameInformation::CharacterPlayer ? "_F" : "_M";
-        rewards.Add(std::move(reward));
+// A letter has three groups of reward fields, such as "mail_reward2_Type". One group can hold several rewards: then
+// each of its fields has a part for each reward, joined by "+".
+struct RewardGroup {
+    const JSONNode& letter;
+    std::string prefix;
+
+    List<std::string> Parts(const char* field) const { return Split(letter[prefix + field].AsText(), '+'); }
+    std::string Text(const char* field, int reward) const {
+        const List<std::string> parts = Parts(field);
+        return reward < parts.Count() ? parts[reward] : "";
+    }
+    int Number(const char* field, int reward) const { return ToIntOr0(Text(field, reward)); }
+};
+
+static Reward ReadReward(const RewardGroup& group, int index) {
+    const int type = group.Number("Type", index);
+    const std::int64_t count = std::llround(ToDoubleOr0(group.Text("Count", index)));  // can be billions of gold
+    Reward reward = Reward::Of(Reward::MailNumbers, type, group.Text("Item", index), std::max<std::int64_t>(1, count),
+                               group.Number("ItemGrade", index), group.Number("ReqLevel", index));
+    reward.display = group.Number("itemType", index);
+    reward.upgrade = group.Number("Upgrade", index);
+    reward.maxUpgrades = group.Number("MaxUpgrade", index);
+    if (HasPicturePerGender(type, group.Number("Equipment_TypeId", index), group.Number("Equipment_ID", index)))
+        reward.name += GameInformation::CharacterPlayer ? "_F" : "_M";
+    return reward;
+}
+
+static void ReadRewards(const JSONNode& letter, int groupNumber, List<Reward>& rewards) {
+    const RewardGroup group{letter, "mail_reward" + std::to_string(groupNumber) + "_"};
+    const int parts = group.Parts("Type").Count();
+    for (int i = 0; i < parts; i++) {
+        const bool isEmpty = group.Number("Type", i) == 0;
+        if (!isEmpty) rewards.Add(ReadReward(group, i));
     }
 }
 

@@ -30,16 +30,26 @@ Task MailAnnouncementScreen::Read(Shared<Mail> read) {
 
 void MailAnnouncementScreen::Redraw() {
     const bool hasOnlyText = mail->HasOnlyText();
-    MailTitle->text = mail->Title();
     const char* header = hasOnlyText ? "Announcement" : "Mail Rewards";
     if (mail->mailType == Mail::Lines) header = "Notice";
     MailHeaderLabel->text = Localization::Localize(header);
+    MailTitle->text = mail->Title();
+    DrawText();
+    MailDurationLabel->text = hasOnlyText ? "" : mail->TimeLeft();
+    DrawRewards();
+    ClaimRewardsButton->node->SetActive(!hasOnlyText);
+    for (auto& button : {ClaimRewardsButton, DeleteButton, CloseButton}) button->interactable = !busy;
+}
+
+void MailAnnouncementScreen::DrawText() {
     MailDescription->text = mail->Text();
-    bool isList = MailDescription->text.find('\n') != std::string::npos;
+    const bool isList = MailDescription->text.find('\n') != std::string::npos;
     MailDescription->align = isList ? TextAlign::MiddleLeft : TextAlign::MiddleCenter;
     MailDescription->lineSpacing = isList ? 1.35f : 1;  // each line is a thing of its own
     FitToText();
-    MailDurationLabel->text = hasOnlyText ? "" : mail->TimeLeft();
+}
+
+void MailAnnouncementScreen::DrawRewards() {
     for (int i = 0; i < RewardsArea->ChildCount(); i++) {
         Ref<Node> place = RewardsArea->Child(i);
         place->SetActive(i < mail->rewards.Count());
@@ -48,8 +58,6 @@ void MailAnnouncementScreen::Redraw() {
         mail->rewards[i].Show(*place->GetInChildren<ItemSlot>(alsoHidden));
         place->Find("Name")->Get<Text>()->text = mail->rewards[i].Words();
     }
-    ClaimRewardsButton->node->SetActive(!hasOnlyText);
-    for (auto& button : {ClaimRewardsButton, DeleteButton, CloseButton}) button->interactable = !busy;
 }
 
 // The paper is as high as the words need, and the window as high as everything on it.

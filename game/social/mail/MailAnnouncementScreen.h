@@ -19,6 +19,8 @@ private:
     Task Read(Shared<Mail> read);
     Task Claim();
     Task Delete();
+    void DrawText();
+    void DrawRewards();
     void FitToText();
     void Leave();  // closes the panel, and loads the mailbox again
     Shared<Mail> mail;

@@ -68,33 +68,42 @@ void MailScreen::Redraw() {
     rows->Show(here, [this](ListRow& row, const Shared<Mail>& mail) { Draw(row, mail); });
 }
 
+static void DrawRewards(ListRow& row, const List<Reward>& rewards) {
+    constexpr const char* cells[] = {"Cell0", "Cell1", "Cell2"};
+    for (int i = 0; i < int(std::size(cells)); i++) {
+        const bool hasReward = i < rewards.Count();
+        row.Show(cells[i], hasReward);
+        if (hasReward) rewards[i].Show(*row.Widget(cells[i])->Get<ItemSlot>());
+    }
+}
+
 void MailScreen::Draw(ListRow& row, const Shared<Mail>& mail) {
-    const bool isNotice = mail->mailType == Mail::Notice, isUnreadNotice = isNotice && !mail->mailState;
     row.Say("Title", mail->Title());
     row.Say("TimeLeft", mail->TimeLeft());
     row.Say(mail->rewards.empty() ? "LongText" : "Text", mail->Summary());
     row.Picture("Kind", Sprites::Find("iconbundle", mail->mailState ? "open scroll icon" : "close scroll icon"));
-    constexpr const char* cells[] = {"Cell0", "Cell1", "Cell2"};
-    for (int i = 0; i < int(std::size(cells)); i++) {
-        bool holds = i < mail->rewards.Count();
-        row.Show(cells[i], holds);
-        if (holds) mail->rewards[i].Show(*row.Widget(cells[i])->Get<ItemSlot>());
-    }
-    const char* claim = isNotice ? "Delete" : "Claim";
-    if (isUnreadNotice) claim = "Open";
-    row.Say("ClaimText", Localization::Localize(claim));
-    row.OnTap("Claim", [this, mail, isUnreadNotice] {
-        if (isUnreadNotice)
-            MailAnnouncementScreen::Open(mail);
-        else
-            OnOpenButtonClick(mail);  // claiming a notice deletes it, as it has no rewards
-    });
+    DrawRewards(row, mail->rewards);
+    DrawClaimButton(row, mail);
     row.OnTap("Delete", [this, mail] {
         Question::Ask(mail->DeletionQuestion(), [self = Ref(this), id = mail->mailID] {
             if (self) self->StartTask(self->Work(self->Delete(id)));
         });
     });
     row.OnTap("", [mail] { MailAnnouncementScreen::Open(mail); });
+}
+
+// The main button of a notice opens it at first, and then deletes it.
+void MailScreen::DrawClaimButton(ListRow& row, const Shared<Mail>& mail) {
+    const bool isNotice = mail->mailType == Mail::Notice, isUnreadNotice = isNotice && !mail->mailState;
+    const char* words = isNotice ? "Delete" : "Claim";
+    if (isUnreadNotice) words = "Open";
+    row.Say("ClaimText", Localization::Localize(words));
+    row.OnTap("Claim", [this, mail, isUnreadNotice] {
+        if (isUnreadNotice)
+            MailAnnouncementScreen::Open(mail);
+        else
+            OnOpenButtonClick(mail);  // claiming a notice deletes it, as it has no rewards
+    });
 }
 
 void MailScreen::TurnToPage(int wanted) {

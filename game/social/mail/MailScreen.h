@@ -34,6 +34,7 @@ private:
     List<Shared<Mail>>& Shown() const { return Mailbox::Of(tab).mails; }
     bool HasRewards() const;
     void Draw(ListRow& row, const Shared<Mail>& mail);
+    void DrawClaimButton(ListRow& row, const Shared<Mail>& mail);
     void TurnToPage(int page);
     Task ClaimMail(Shared<Mail> mail);
     Task ClaimAll();

@@ -41,9 +41,20 @@ static void ReadSummonedCompanion(Mail& mail, const JSONNode& data) {
     }
 }
 
+// The server can also refuse with a negative number in the field "Result". It becomes the answer's code.
+static void CheckResult(Answer& answer) {
+    const int result = answer ? answer.data["Result"].AsInt() : 0;
+    if (result >= 0) return;
+    if (result == Mail_Instance::gone)
+        ServerFunction::Error::MailOverlap();
+    else
+        ErrorCodes::ErrorString(result);
+    answer.code = result;
+}
+
 TaskOf<Answer> Mail_Instance::MailReceive(Shared<Mail> mail) {
     constexpr int costumesFull = int(eError::CostumInventoryFull);
-    int diamonds = GameInformation::PlayerGem();
+    const int diamondsBefore = GameInformation::PlayerGem();
     Answer answer =
         co_await Ask({.script = mail->ofAccount ? "Mail/account_mail_reward" : "Mail/renew_Claim_Mail_Reward",
                       .root = mail->ofAccount ? "accountReward" : "mailReward",
@@ -52,17 +63,10 @@ TaskOf<Answer> Mail_Instance::MailReceive(Shared<Mail> mail) {
                       .words = words,
                       .failedAttemptCodes = {costumesFull},
                       .take = [mail](const JSONNode& data) { ReadSummonedCompanion(*mail, data); }});
-    ReportDiamonds(diamonds);
+    ReportDiamonds(diamondsBefore);
     if (answer.code == costumesFull)
         ServerFunction::Error::InventoryItemFull(ServerFunction::Error::InventoryType::Costume);
-    // The server can also refuse in this field, with a negative code.
-    if (int refused = answer ? answer.data["Result"].AsInt() : 0; refused < 0) {
-        if (refused == gone)
-            ServerFunction::Error::MailOverlap();
-        else
-            ErrorCodes::ErrorString(refused);
-        answer.code = refused;
-    }
+    CheckResult(answer);
     co_return answer;
 }
 
