@@ -47,34 +47,43 @@ static void Draw(const List<Ref<ItemSlot>>& cells, const List<Reward>& rewards) 
     }
 }
 
-void AchievementsRenewScreen::Redraw() {
-    header->text = Localization::Localize(tab == Cooperative ? "Together" : "Stages");
-    const int type = tab ? tab : int(Stage);  // 0: none was chosen yet
+// Those with rewards come first, claimed ones last.
+static List<Data> SortedOfType(int type) {
     List<Data> shown;
-    for (auto& one : AchievementDatas)
+    for (auto& one : AchievementsRenewScreen::AchievementDatas)
         if (one.navigationId == type) shown.Add(one);
-    std::ranges::stable_sort(shown, {}, [](auto& one) {  // those with rewards come first, claimed ones last
+    std::ranges::stable_sort(shown, {}, [](auto& one) {
         if (one.isComplete) return 2;
         return one.curCount >= one.needCount ? 0 : 1;
     });
-    rows->Show(shown, [this](ListRow& row, const Data& one) {
-        bool isReached = one.curCount >= one.needCount;
-        row.Say("Name", Localization::Localize(one.name));
-        row.Fill("Progress", one.curCount, one.needCount);
-        List<Ref<ItemSlot>> cells;
-        for (const char* cell : {"Reward1", "Reward2", "Reward3"}) cells.Add(row.Widget(cell)->Get<ItemSlot>());
-        Draw(cells, one.rewards);
-        row.Show("Claimed", one.isComplete);
-        row.Show("Claim", isReached && !one.isComplete);
-        row.Show("Go", !isReached);
-        row.OnTap("Go", [this, type = one.navigationId] { Go(type); });
-        row.OnTap("Claim", [this, one] {
-            curAchievementId = one.id;
-            rewardPopUpText->text = Localization::Localize("Achievement reward");
-            Draw(popupRewardSlots, one.rewards);
-            rewardPopup->SetActive(true);
-        });
-    });
+    return shown;
+}
+
+void AchievementsRenewScreen::Redraw() {
+    header->text = Localization::Localize(tab == Cooperative ? "Together" : "Stages");
+    const int type = tab ? tab : int(Stage);  // 0: none was chosen yet
+    rows->Show(SortedOfType(type), [this](ListRow& row, const Data& one) { DrawRow(row, one); });
+}
+
+void AchievementsRenewScreen::DrawRow(ListRow& row, const Data& one) {
+    const bool isReached = one.curCount >= one.needCount;
+    row.Say("Name", Localization::Localize(one.name));
+    row.Fill("Progress", one.curCount, one.needCount);
+    List<Ref<ItemSlot>> cells;
+    for (const char* cell : {"Reward1", "Reward2", "Reward3"}) cells.Add(row.Widget(cell)->Get<ItemSlot>());
+    Draw(cells, one.rewards);
+    row.Show("Claimed", one.isComplete);
+    row.Show("Claim", isReached && !one.isComplete);
+    row.Show("Go", !isReached);
+    row.OnTap("Go", [this, type = one.navigationId] { Go(type); });
+    row.OnTap("Claim", [this, one] { AskToClaim(one); });
+}
+
+void AchievementsRenewScreen::AskToClaim(const Data& one) {
+    curAchievementId = one.id;
+    rewardPopUpText->text = Localization::Localize("Achievement reward");
+    Draw(popupRewardSlots, one.rewards);
+    rewardPopup->SetActive(true);
 }
 
 void AchievementsRenewScreen::OnCheckPopup() {

@@ -40,27 +40,33 @@ void ChannelSelectScreen::OnFrame() {
     Draw(HubChannels::All());
 }
 
+constexpr int anyChannel = 0;  // the number in the row "Random"
+
 void ChannelSelectScreen::Draw(List<HubChannel> all) {
-    constexpr int random = 0;  // the number of a row that stands for any channel
     const bool isOnCharacterScreen = bool(ChannelContainer::Get());
-    if (isOnCharacterScreen) all.insert(all.begin(), {random, 0});
+    if (isOnCharacterScreen) all.insert(all.begin(), {anyChannel, 0});
     auto room = isOnCharacterScreen ? nullptr : RoomClient::Game().GetRoom();
     std::string ownRoom = room ? room->name : "";
     rows->Show(std::move(all), [this, ownRoom](ListRow& row, const HubChannel& one) {
-        const int most = ChannelPlayerCount[1];  // with that many players a channel is full
-        bool isRandom = one.number == random, isHere = ownRoom == HubChannels::RoomNameOf(one.number);
-        row.Picture("State", IconOf(one.State()));
-        row.Say("Name", isRandom ? Localization::Localize("Random") : LabelOf(one.number));
-        row.Say("Players", isRandom ? "" : Format("{0} / {1}", one.players, most));
-        row.Show("Here", isHere);
-        // The player is there already: moving would only load the same place again.
-        if (isHere) return row.OnTap("", {});
-        row.OnTap("", [this, one, isRandom] {
-            if (isRandom)
-                ChannelContainer::Get()->Random();
-            else
-                SelectChannel(one);
-        });
+        const bool isHere = ownRoom == HubChannels::RoomNameOf(one.number);
+        DrawChannel(row, one, isHere);
+    });
+}
+
+void ChannelSelectScreen::DrawChannel(ListRow& row, const HubChannel& one, bool isHere) {
+    const bool isRandom = one.number == anyChannel;
+    const int maxPlayers = ChannelPlayerCount[1];  // with that many a channel is full
+    row.Picture("State", IconOf(one.State()));
+    row.Say("Name", isRandom ? Localization::Localize("Random") : LabelOf(one.number));
+    row.Say("Players", isRandom ? "" : Format("{0} / {1}", one.players, maxPlayers));
+    row.Show("Here", isHere);
+    // The player is there already: moving would only load the same place again.
+    if (isHere) return row.OnTap("", {});
+    row.OnTap("", [this, one, isRandom] {
+        if (isRandom)
+            ChannelContainer::Get()->Random();
+        else
+            SelectChannel(one);
     });
 }
 

@@ -20,6 +20,7 @@ public:
     void OnFrame() override;
 
 private:
+    void DrawChannel(ListRow& row, const HubChannel& one, bool isHere);
     float secondsSinceRefresh = 0;
 };
 

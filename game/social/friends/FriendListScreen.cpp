@@ -173,33 +173,41 @@ void FriendListScreen::Draw(ListRow& row, const Friend& one) {
     DrawButtons(row, one);
 }
 
-void FriendListScreen::DrawButtons(ListRow& row, const Friend& one) {
+// What the buttons of a row do depends on the tab.
+struct RowAction {
+    int tab;
+    std::string_view button;
+    const char* name;
+    TaskOf<Answer> (*run)(const Friend& one);
+};
+static const RowAction* FindAction(int tab, std::string_view button) {
     using F = const Friend&;
-    struct Deed {
-        int tab;
-        std::string_view button;
-        const char* name;
-        TaskOf<Answer> (*run)(F);
-    };
-    static constexpr Deed deeds[] = {
+    static constexpr RowAction actions[] = {
         {FRIEND, "Second", "Delete", [](F one) { return Area().RemoveFriend(one.name); }},
         {RECOMMEND, "First", "Request", [](F one) { return Area().AddFriends(one); }},
         {REQUEST, "First", "Accept", [](F one) { return Area().AcceptFriends(one, Friend_Instance::Accept); }},
         {REQUEST, "Second", "Reject", [](F one) { return Area().AcceptFriends(one, Friend_Instance::Reject); }},
         {SEND, "First", "Cancel", [](F one) { return Area().AcceptFriends(one, Friend_Instance::Cancel); }},
         {BLOCK, "First", "Unblock", [](F one) { return Area().UnBlock(one.name); }}};
+    for (auto& action : actions)
+        if (action.tab == tab && action.button == button) return &action;
+    return nullptr;
+}
+
+void FriendListScreen::DrawButtons(ListRow& row, const Friend& one) {
     for (std::string button : {"First", "Second"}) {
-        auto deed = std::ranges::find_if(deeds, [&](auto& it) { return it.tab == tab && it.button == button; });
-        row.Show(button, deed != std::end(deeds));
-        if (deed == std::end(deeds)) continue;
-        row.Say(button + "Text", Localization::Localize(deed->name));
-        row.OnTap(button, [this, one, deed] {
-            auto go = [self = Ref(this), one, deed] {
-                if (self) self->StartTask(self->Work(self->Do(deed->run(one))));
+        const RowAction* action = FindAction(tab, button);
+        row.Show(button, action != nullptr);
+        if (!action) continue;
+        row.Say(button + "Text", Localization::Localize(action->name));
+        row.OnTap(button, [self = Ref(this), one, action] {
+            auto run = [self, one, action] {
+                if (self) self->StartTask(self->Work(self->Do(action->run(one))));
             };
-            if (deed->tab != FRIEND) return go();
+            const bool endsFriendship = action->tab == FRIEND;
+            if (!endsFriendship) return run();
             auto question = Localization::Localize("Remove {0} from your friends?");
-            DynamicYesNoConfirmationScreen::Ask(Format(question, EscapeTags(one.name)), go);
+            DynamicYesNoConfirmationScreen::Ask(Format(question, EscapeTags(one.name)), run);
         });
     }
 }

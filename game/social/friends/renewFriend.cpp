@@ -169,9 +169,18 @@ static const bool blockHandlerRegistered = [] {  // hides them also when one of 
     });
     return true;
 }();
+static void OnBlocked(const std::string& name, const JSONNode& player) {
+    BlockedPlayer blocked{player["name"].AsText(), player["PlayerLevel"].AsText(), player["PlayerRandId"].AsText(),
+                          player["PlayerCharacterGender"].AsText()};
+    SendFriendRemoval(name);
+    blockedPlayersList.Add(blocked.id);
+    HideFromEachOther(blocked);
+    ChatBlockList.Add(blocked);
+}
+
 TaskOf<Answer> Friend_Instance::FriendBlockPlayer(std::string name) {
-    // Members of a party need each other's messages.
-    if (PartyLink::members && std::ranges::count(PartyLink::members(), name)) {
+    const bool isInOwnParty = PartyLink::members && std::ranges::count(PartyLink::members(), name) > 0;
+    if (isInOwnParty) {  // members of a party need each other's messages
         DynamicErrorScreen::Say("You can't proceed with the party status.");
         co_return Answer();
     }
@@ -179,14 +188,5 @@ TaskOf<Answer> Friend_Instance::FriendBlockPlayer(std::string name) {
                             .root = "blockCharacter",
                             .form = {{"blockName", name}},
                             .words = {{-12, "The user is already blocked."}, {-693, "The user does not exist."}},
-                            .take = [name](const JSONNode& answer) {
-                                JSONNode data = answer["data"];
-                                BlockedPlayer who{data["name"].AsText(), data["PlayerLevel"].AsText(),
-                                                  data["PlayerRandId"].AsText(),
-                                                  data["PlayerCharacterGender"].AsText()};
-                                SendFriendRemoval(name);
-                                blockedPlayersList.Add(who.id);
-                                HideFromEachOther(who);
-                                ChatBlockList.Add(who);
-                            }});
+                            .take = [name](const JSONNode& answer) { OnBlocked(name, answer["data"]); }});
 }

@@ -28,26 +28,28 @@ TaskOf<bool> QuestScreen::Load(int) {
 // --- Drawing
 
 void QuestScreen::Redraw() {
-    rows->Show(Quest::missions, [this](ListRow& row, const Quest::Mission& one) {
-        row.Say("Content", Localization::Localize(one.content));
-        row.Say("Score", std::to_string(one.score));
-        row.Show("Done", one.isGet);
-        row.Show("Do", !one.isGet);
-        row.Show("Progress", !one.isGet);
-        row.Fill("Progress", one.currCount, one.maxCount);
-        row.Say("Label", Localization::Localize(one.isPossibility ? "Rewards" : "Go"));
-        row.Picture("Do",
-                    Sprites::Find("renewuiresource", one.isPossibility ? "button_BlueGreenWithShadow" : "button_Blue"));
-        row.OnTap("Do", [this, one] {
-            constexpr double hasty = .4;  // within this time, the tap was meant for the reward that stood here before
-            if (one.isPossibility)
-                StartTask(Work(GetScore(one.index)));
-            else if (Time::RealSecondsSinceStart() - lastMoveTime > hasty)
-                OnGoButtonClick(one.index);
-        });
-    });
+    rows->Show(Quest::missions, [this](ListRow& row, const Quest::Mission& one) { DrawMission(row, one); });
     DrawBoxes();
     if (!Quest::boxes.empty()) DrawScore();
+}
+
+void QuestScreen::DrawMission(ListRow& row, const Quest::Mission& one) {
+    const char* buttonLook = one.isPossibility ? "button_BlueGreenWithShadow" : "button_Blue";
+    row.Say("Content", Localization::Localize(one.content));
+    row.Say("Score", std::to_string(one.score));
+    row.Show("Done", one.isGet);
+    row.Show("Do", !one.isGet);
+    row.Show("Progress", !one.isGet);
+    row.Fill("Progress", one.currCount, one.maxCount);
+    row.Say("Label", Localization::Localize(one.isPossibility ? "Rewards" : "Go"));
+    row.Picture("Do", Sprites::Find("renewuiresource", buttonLook));
+    row.OnTap("Do", [this, one] {
+        constexpr double hasty = .4;  // within this time, the tap was meant for the reward that stood here before
+        if (one.isPossibility)
+            StartTask(Work(GetScore(one.index)));
+        else if (Time::RealSecondsSinceStart() - lastMoveTime > hasty)
+            OnGoButtonClick(one.index);
+    });
 }
 
 void QuestScreen::DrawBoxes() {

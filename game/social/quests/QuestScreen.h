@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/ListScreen.h"
+#include "game/social/quests/Quest.h"
 
 class QuestScreen : public ListScreen {
 public:
@@ -20,6 +21,7 @@ private:
     Task GetScore(int mission);
     Task SinkClaimed();
     Task Open(int box);
+    void DrawMission(ListRow& row, const Quest::Mission& one);
     void DrawBoxes();
     void DrawScore();
     Task SliderAnim();  // fills the bar up to the day's points

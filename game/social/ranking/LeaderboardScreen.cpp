@@ -69,31 +69,39 @@ std::string LeaderboardScreen::RequestText(int list, int loadedPlaces, int reque
     return about.Text();
 }
 
-TaskOf<bool> LeaderboardScreen::LoadPlaces(int list, int loadedPlaces) {
-    constexpr double patience = 20;  // seconds: a gap in the line must not end the wait
-    static constexpr const char* events[][Bottoms] = {{"", "RANKING_LEVEL_V2", "RANKING_POWER"},
-                                                      {"", "RANKING_LEVEL_V2_FRIENDS", "RANKING_POWER_FRIEND"},
-                                                      {"", "RANKING_GUILD", "RANKING_GUILD"}};
+int LeaderboardScreen::BeginRequest() {
     static int requests = 0;  // goes on from panel to panel, as an answer can come to the next one
-    const int request = ++requests;
-    const std::string text = RequestText(list, loadedPlaces, request);
+    requests++;
+    lastRequest = requests;
+    lastRequestTime = Time::RealSecondsSinceStart();
+    isAwaitingAnswer = true;
+    return lastRequest;
+}
+bool LeaderboardScreen::IsSettled(int request) const {
+    const bool isReplaced = lastRequest != request;
+    return !isAwaitingAnswer || isReplaced;
+}
+
+// By the upper tab and the lower one.
+constexpr const char* requestEvents[][LeaderboardScreen::Bottoms] = {
+    {"", "RANKING_LEVEL_V2", "RANKING_POWER"},
+    {"", "RANKING_LEVEL_V2_FRIENDS", "RANKING_POWER_FRIEND"},
+    {"", "RANKING_GUILD", "RANKING_GUILD"}};
+
+TaskOf<bool> LeaderboardScreen::LoadPlaces(int list, int loadedPlaces) {
     if (loadedPlaces == 0) {
         RankingList.clear();
         myRank.clear();
         hasReachedEnd = hasLoaded = false;
     }
-    lastRequest = request;
-    lastRequestTime = Time::RealSecondsSinceStart();
-    isAwaitingAnswer = true;
-    auto isSettled = [this, request] {
-        const bool isReplaced = lastRequest != request;
-        return !isAwaitingAnswer || isReplaced;
+    const int request = BeginRequest();
+    auto isOver = [this, request] {
+        constexpr double patience = 20;  // seconds: a gap in the line must not end the wait
+        return IsSettled(request) || Time::RealSecondsSinceStart() > lastRequestTime + patience;
     };
-    auto isOver = [this, isSettled] {
-        return isSettled() || Time::RealSecondsSinceStart() > lastRequestTime + patience;
-    };
-    co_await EventClient::Game().EmitRepeatedlyUntil(events[TopOf(list)][BottomOf(list)], text, isOver);
-    if (isSettled()) co_return true;
+    co_await EventClient::Game().EmitRepeatedlyUntil(requestEvents[TopOf(list)][BottomOf(list)],
+                                                     RequestText(list, loadedPlaces, request), isOver);
+    if (IsSettled(request)) co_return true;
     isAwaitingAnswer = false;
     DynamicErrorScreen::Say("Couldn't load the ranking. Please try again.");
     co_return false;
@@ -185,17 +193,19 @@ void LeaderboardScreen::Redraw() {
     DrawOwnPlace(own);
     rows->waits = !hasLoaded;
     rows->onPulledPastEnd = [this] { StartTask(LoadMorePlaces()); };
-    rows->Show(RankingList, [this, own](ListRow& row, const RankingInfo& one) {
-        ShowRank(row, one.rankPlace);
-        bool isOwn = one.rankName == own;
-        row.Say(isOwn ? "OwnName" : "Name", one.rankName);
-        row.Say("Points", Short(ToDoubleOr0(one.rankPoints)));
-        row.Show("Own", isOwn);
-        row.Show("Name", !isOwn);
-        row.Show("OwnName", isOwn);
-        row.Show("OnlineMark", one.isOnline);
-        constexpr const char* unknown = "-1";  // the number and gender; the name is enough
-        if (top != Guilds)
-            row.OnTap("", [name = one.rankName] { LobbyPlayerScreen::ViewInfo({unknown, unknown, name}); });
-    });
+    rows->Show(RankingList,
+               [this, own](ListRow& row, const RankingInfo& one) { DrawRow(row, one, one.rankName == own); });
+}
+
+void LeaderboardScreen::DrawRow(ListRow& row, const RankingInfo& one, bool isOwn) {
+    ShowRank(row, one.rankPlace);
+    row.Say(isOwn ? "OwnName" : "Name", one.rankName);
+    row.Say("Points", Short(ToDoubleOr0(one.rankPoints)));
+    row.Show("Own", isOwn);
+    row.Show("Name", !isOwn);
+    row.Show("OwnName", isOwn);
+    row.Show("OnlineMark", one.isOnline);
+    if (top == Guilds) return;
+    constexpr const char* unknown = "-1";  // the number and gender; the name is enough
+    row.OnTap("", [name = one.rankName] { LobbyPlayerScreen::ViewInfo({unknown, unknown, name}); });
 }

@@ -38,10 +38,13 @@ private:
     static int BottomOf(int list) { return list % Bottoms; }
     TaskOf<bool> LoadPlaces(int list, int loadedPlaces);  // the ten places behind those that are loaded
     std::string RequestText(int list, int loadedPlaces, int request) const;
+    int BeginRequest();                 // returns its number
+    bool IsSettled(int request) const;  // it was answered, or a newer one has replaced it
     Task LoadMorePlaces();
     void ReadRanking(const JSONNode& answer);
     void ChooseTabs(int top, int bottom);
     void DrawOwnPlace(const std::string& own);
+    void DrawRow(ListRow& row, const RankingInfo& one, bool isOwn);
     std::string PointsOf(const std::string& own) const;  // "": the row of the player's guild isn't loaded
     std::string Name() const;                            // the player whose rank is shown
     std::string myRank;

@@ -49,6 +49,8 @@ public:
 
 private:
     Task Count(double after);
+    void ShowDifference(double difference);
+    Task RunNumber(double before, double after);
     std::optional<double> powerBeforeChange;  // the power before the first change that was not shown yet
 };
 FIELDS(PowerChangeUI, Component, uiObject, changeValue, updownText, updownImage)
@@ -56,27 +58,37 @@ FIELDS(PowerChangeUI, Component, uiObject, changeValue, updownText, updownImage)
 Task PowerChangeUI::Count(double after) {
     // Waits until results are closed. Otherwise the pop-up would cover them, and tell the outcome too early.
     co_await Until([] { return !UIScreenManager::working && !IsResultOpen(); });
-    double before = *powerBeforeChange;
+    const double before = *powerBeforeChange;
     powerBeforeChange.reset();
     if (before == after) co_return;
-    bool rises = after > before;
+    ShowDifference(after - before);
+    co_await RunNumber(before, after);
+    co_await RealSeconds(1.5);
+    uiObject->SetActive(false);
+}
+
+void PowerChangeUI::ShowDifference(double difference) {
     uiObject->SetActive(true);
     uiObject->Get<ClipPlayer>()->Play("PowerRise");
-    updownImage->sprite = Sprites::Find("renewuiresource", rises ? "icon_UpArrow" : "icon_DownArrow");
-    updownText->text = DamageViewTypeNotColor(std::abs(after - before));
+    updownImage->sprite = Sprites::Find("renewuiresource", difference > 0 ? "icon_UpArrow" : "icon_DownArrow");
+    updownText->text = DamageViewTypeNotColor(std::abs(difference));
     SoundManager::PlaySFX("PowerChangeSound");
-    // The number runs from `before` towards `after`, faster and faster. If the way is long, it jumps in the end.
+}
+
+// The number runs from `before` towards `after`, faster and faster. If the way is long, it jumps in the end.
+Task PowerChangeUI::RunNumber(double before, double after) {
     constexpr double growth = 1.01, longest = 1.2, pause = .01;  // the last two in seconds
-    double step = (before + after) * .5 * pause * (rises ? 1 : -1), current = before;
-    for (double clock = 0; clock < longest && (rises ? current < after : current > after); clock += pause) {
+    const bool rises = after > before;
+    double current = before, step = (before + after) * .5 * pause * (rises ? 1 : -1);
+    for (double passed = 0; passed < longest; passed += pause) {
+        const bool hasArrived = rises ? current >= after : current <= after;
+        if (hasArrived) break;
         co_await Seconds(float(pause));
         changeValue->text = DamageViewTypeNotColor(current);
         current += step;
         step *= growth;
     }
     changeValue->text = DamageViewTypeNotColor(after);
-    co_await RealSeconds(1.5);
-    uiObject->SetActive(false);
 }
 
 void PowerManager::PowerChangeAnimation(double before, double after) {
