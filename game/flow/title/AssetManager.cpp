@@ -103,6 +103,11 @@ Task AssetManager::LoadBundleVersion() {
     if (co_await LoadInitialData()) DownloadOnceAllowed();
 }
 
+static void ReportUnreadableData(const Failure& failure) {
+    testServerLog::ErrorPueh(std::string("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data.php Error") +
+                             failure.what());
+}
+
 TaskOf<bool> AssetManager::LoadInitialData() {
     const std::string url = WWWUtility::Url("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data") +
                             "?cCode=" + std::to_string(int(BuildData::Instance().locate));
@@ -116,9 +121,7 @@ TaskOf<bool> AssetManager::LoadInitialData() {
             if (isThere) co_return ReadInitialData(answer.body);
         } catch (const Failure& failure) {
             LogError(std::string("The server's initial data cannot be read: ") + failure.what());
-            if (!isReported)
-                testServerLog::ErrorPueh(std::string("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data.php Error") +
-                                         failure.what());
+            if (!isReported) ReportUnreadableData(failure);
             isReported = true;
         }
         SayStuck(answer.NetworkError() ? Localization::Localize("Please check the internet") : loadingText->text);
@@ -138,34 +141,46 @@ void AssetManager::DownloadOnceAllowed() {
         DataDownloadOkAction();
 }
 
-bool AssetManager::ReadInitialData(const std::string& text) {
+static void ReadChannelCounts(const JSONNode& answer) {
     using namespace GameInformation;
-    JSONNode answer = JSONNode::Parse(text);
-    Say("", 0);
-    const BuildData& build = BuildData::Instance();
-    if (int point = answer["ChannelReferencePoint"].AsInt()) ChannelReferencePoint = point;
+    const int point = answer["ChannelReferencePoint"].AsInt();
+    if (point) ChannelReferencePoint = point;
     BaseChannelCount = answer["ChannelMaxCount"].AsInt();
-    JSONNode state = answer["ServerState"];
-    if (state.kind() == JSONNode::Kind::Number && state.AsInt() == build.serverState) {
-        TitleInspection::Get()->Open(answer["InspectionDetails"].AsText());
-        return false;
-    }
-    if (answer["BuildVersion"].AsInt() > build.buildVersion) {
-        UIScreenManager::Instance()->Show("UpdateVersionPanel");
-        return false;
-    }
-    bundleVersion.Read(answer["bundle_Information"]);
-    auto numbers = [&](const char* key, List<double>& list) {
-        list.clear();
-        for (int i = 0; i < answer[key].Count(); i++) list.Add(answer[key][i].AsDouble());
-    };
-    numbers("Required_Exps", RequiredExp);
-    numbers("Stage_Exps", ExperienceAdditional);
-    JSONNode effects = answer["Dmg"];
+}
+static void ReadNumbers(const JSONNode& answer, List<double>& numbers) {
+    numbers.clear();
+    for (int i = 0; i < answer.Count(); i++) numbers.Add(answer[i].AsDouble());
+}
+static void ReadStatusEffects(const JSONNode& effects) {
+    using namespace GameInformation;
     StunDuration = effects["Stun"].AsInt();
     FreezeDuration = effects["Freeze"].AsInt();
     PoisonDuration = effects["Poisin"].AsInt();
     PoisonEffectDamage = effects["Poison Dmg"].AsFloat();
+}
+
+// Shows why the player can't sign in now. Returns false if he can.
+static bool RefuseStart(const JSONNode& answer) {
+    const BuildData& build = BuildData::Instance();
+    const JSONNode closedServer = answer["ServerState"];
+    const bool isClosed = closedServer.kind() == JSONNode::Kind::Number && closedServer.AsInt() == build.serverState;
+    const bool isOutdated = answer["BuildVersion"].AsInt() > build.buildVersion;
+    if (isClosed)
+        TitleInspection::Get()->Open(answer["InspectionDetails"].AsText());
+    else if (isOutdated)
+        UIScreenManager::Instance()->Show("UpdateVersionPanel");
+    return isClosed || isOutdated;
+}
+
+bool AssetManager::ReadInitialData(const std::string& text) {
+    JSONNode answer = JSONNode::Parse(text);
+    Say("", 0);
+    ReadChannelCounts(answer);
+    if (RefuseStart(answer)) return false;
+    GameInformation::bundleVersion.Read(answer["bundle_Information"]);
+    ReadNumbers(answer["Required_Exps"], GameInformation::RequiredExp);
+    ReadNumbers(answer["Stage_Exps"], GameInformation::ExperienceAdditional);
+    ReadStatusEffects(answer["Dmg"]);
     initialData = answer;
     return true;
 }
@@ -179,6 +194,19 @@ void AssetManager::DataDownloadOkAction() {
 
 // --- Language and bundles
 
+// Returns the texts of the player's language. They are stored for the next start, which shows them before it has loaded
+// its own.
+static std::string LoadTranslation() {
+    const std::string path = LanguageFile();
+    const auto text = AssetBundleLoader::Text("jsonbundle", TranslationName());
+    if (!text) return Files::Read(path).value_or("");  // as stored at an earlier start
+    Guard("language file", [&] {
+        Files::Write(path, *text);
+        Settings::SetText("Language", TranslationName());
+    });
+    return *text;
+}
+
 Task AssetManager::Lang() {
     while (!Device::Online()) {
         SayStuck(Localization::Localize("Please check the internet"));
@@ -186,31 +214,29 @@ Task AssetManager::Lang() {
     }
     Say(Localization::Localize("Checking Assets"), 0);
     co_await LoadBundle("jsonbundle", GameInformation::jsonBundleVersion);
-    std::string path = LanguageFile();
-    auto text = AssetBundleLoader::Text("jsonbundle", TranslationName());
-    if (text)
-        Guard("language file", [&] {
-            Files::Write(path, *text);
-            Settings::SetText("Language", TranslationName());
-        });
-    else
-        text = Files::Read(path);  // as stored at an earlier start
-    ApplyTranslation(text.value_or(""));
+    ApplyTranslation(LoadTranslation());
     Localization::Translate(*node.Get());
-    const bool isNewPatch = Settings::GetInt("PatchVersion", -1) != m_nPatchVersion;
-    if (isNewPatch) {  // its comic is shown once
-        Settings::SetInt("PatchVersion", m_nPatchVersion);
-        if (m_pObjComicStart) m_pObjComicStart->SetActive(true);
-    }
+    ShowNewPatchComic();
     GameInformation::TapLoading = GameInformation::BattleLoading = GameInformation::AssetLoading = false;
     co_await BundleDown();
-    // This request belongs to each start, though its answer is not needed. It is sent only now that there is a
-    // connection. Without one it would be given up after some tries, while the start-up itself goes on trying.
+    AskForStories();
+    GameStaticData();
+    co_await LoadScene();
+}
+
+void AssetManager::ShowNewPatchComic() {
+    const bool isNewPatch = Settings::GetInt("PatchVersion", -1) != m_nPatchVersion;
+    if (!isNewPatch) return;
+    Settings::SetInt("PatchVersion", m_nPatchVersion);
+    if (m_pObjComicStart) m_pObjComicStart->SetActive(true);
+}
+
+// This request belongs to each start, though its answer is not needed. It is sent only once there is a connection.
+// Without one it would be given up after some tries, while the start-up itself goes on trying.
+void AssetManager::AskForStories() {
     constexpr int anyClass = 0;
     if (ServerFunction::Has<Story_Instance>())
         CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Story().AllStoryCheck(anyClass, {}));
-    GameStaticData();
-    co_await LoadScene();
 }
 
 bool AssetManager::IsNextFrameDue() const {
@@ -236,37 +262,54 @@ Task AssetManager::LoadBundle(std::string file, int version) {
         // Only the first bundle is given up after a while: if no byte of it comes, the stored bundles may be to blame.
         const bool isWatched = !ResetCaching && AssetBundleLoader::Count() == 0;
         auto request = BundleCache::Load(url, version, isWatched ? downloadStallSeconds : 0);
-        while (!request->done) {
-            // Does not wait for the next frame, because most bundles are loaded within a millisecond.
-            if (Time::UsesSystemClock() && !IsNextFrameDue()) {
-                BundleCache::Wait(1);
-                continue;
-            }
-            if (isWatched && request->progress == 0) ShowStalledDownload();
-            co_await NextFrame();
-            lastFrameTime = Time::RealSecondsSinceStart();
-        }
+        co_await WaitForBundle(request, isWatched);
         if (request->bundle) {
             AssetBundleLoader::Add(file, request->bundle);
             iBundleDownCount++;
             co_return;
         }
         Log("bundle " + file + ": " + request->error);
-        exitButton->SetActive(true);
-        Http::ClearCookies();
-        if (isWatched && request->stalled) {
-            ResetCaching = true;  // so that it happens only once
-            BundleCache::ClearAll();
-        }
-        if (isWatched) ShowStalledDownload();
+        PrepareNextTry(isWatched, request->stalled);
         co_await RealSeconds(.5);
     }
 }
 
-static void StartDownload(const std::pair<std::string, int>& bundle) {
+// Does not wait for each next frame, because most bundles are loaded within a millisecond.
+Task AssetManager::WaitForBundle(std::shared_ptr<BundleRequest> request, bool isWatched) {
+    while (!request->done) {
+        if (Time::UsesSystemClock() && !IsNextFrameDue()) {
+            BundleCache::Wait(1);
+            continue;
+        }
+        if (isWatched && request->progress == 0) ShowStalledDownload();
+        co_await NextFrame();
+        lastFrameTime = Time::RealSecondsSinceStart();
+    }
+}
+
+void AssetManager::PrepareNextTry(bool isWatched, bool hasStalled) {
+    exitButton->SetActive(true);
+    Http::ClearCookies();
+    if (!isWatched) return;
+    if (hasStalled) {
+        ResetCaching = true;  // so that it happens only once
+        BundleCache::ClearAll();
+    }
+    ShowStalledDownload();
+}
+
+using BundleFile = std::pair<std::string, int>;  // its name and version
+
+static void StartDownload(const BundleFile& bundle) {
     const auto& [file, version] = bundle;
     const std::string url = BundleCatalogue::Url(file);
     if (!AssetBundleLoader::Find(file) && !BundleCache::Has(url, version)) BundleCache::Load(url, version);
+}
+
+static void DeleteOtherBundles(const List<BundleFile>& needed) {
+    std::vector<BundleFile> kept{{BundleCatalogue::Url("jsonbundle"), GameInformation::jsonBundleVersion}};
+    for (auto& [file, version] : needed) kept.emplace_back(BundleCatalogue::Url(file), version);
+    BundleCache::ClearOtherVersions(kept);
 }
 
 Task AssetManager::BundleDown() {
@@ -286,40 +329,40 @@ Task AssetManager::BundleDown() {
         lastFrameNumber = Time::frame;
         if (IsNextFrameDue()) co_await NextFrame();
     }
-    std::vector<std::pair<std::string, int>> kept{
-        {BundleCatalogue::Url("jsonbundle"), GameInformation::jsonBundleVersion}};
-    for (auto& [file, version] : queue) kept.emplace_back(BundleCatalogue::Url(file), version);
-    BundleCache::ClearOtherVersions(kept);
+    DeleteOtherBundles(queue);
+}
+
+static void ReadStaticTables(const std::string& text, const std::string& productionSkills) {
+    for (auto& readTable : StartupDataHandlers::onStaticGameDataLoaded) readTable(text);
+    if (StartupDataHandlers::onProductionSkillsLoaded) StartupDataHandlers::onProductionSkillsLoaded(productionSkills);
+}
+
+// The file has parts between "+", groups between "/" and numbers between "@".
+static List<float> StaticNumbers(const std::string& text, int part, int group) {
+    const auto parts = Split(text, '+');
+    const auto groups = part < parts.Count() ? Split(parts[part], '/') : List<std::string>();
+    List<float> numbers;
+    if (group >= groups.Count()) return numbers;
+    for (auto& number : Split(groups[group], '@')) numbers.Add(float(ToDoubleOr0(number)));
+    return numbers;
 }
 
 void AssetManager::GameStaticData() {
-    auto text = AssetBundleLoader::Text("jsonbundle", "static_Game");
-    auto skills = AssetBundleLoader::Text("jsonbundle", "ProductionSkillData");
+    using namespace GameInformation;
+    const auto text = AssetBundleLoader::Text("jsonbundle", "static_Game");
+    const auto skills = AssetBundleLoader::Text("jsonbundle", "ProductionSkillData");
     const bool isThere = text && skills;
     if (!isThere) LogError("The game's static data is missing from the server's content.");
-    const bool isRead = isThere && Guard("The game's static data cannot be read", [&] {
-                            for (auto& readTable : StartupDataHandlers::onStaticGameDataLoaded) readTable(*text);
-                            if (StartupDataHandlers::onProductionSkillsLoaded)
-                                StartupDataHandlers::onProductionSkillsLoaded(*skills);
-                        });
+    const bool isRead =
+        isThere && Guard("The game's static data cannot be read", [&] { ReadStaticTables(*text, *skills); });
     if (!isRead)
         return TitleInspection::Get()->Open(
             Localization::Localize("Couldn't load the game's data. Please restart the game."));
-    // The file has parts between "+", groups between "/" and numbers between "@".
-    auto parts = Split(*text, '+');
-    auto floats = [&](int part, int group) {
-        List<float> list;
-        auto groups = part < parts.Count() ? Split(parts[part], '/') : List<std::string>();
-        if (group < groups.Count())
-            for (auto& item : Split(groups[group], '@')) list.Add(float(ToDoubleOr0(item)));
-        return list;
-    };
-    using namespace GameInformation;
     constexpr int companions = 7, parties = 8;
-    PetMovementDistance = floats(companions, 0);
-    PetDistanceToPlayer = floats(companions, 1);
-    PetMinusMovementDistance = floats(companions, 2);
-    PartyBonusExperience = floats(parties, 1);
+    PetMovementDistance = StaticNumbers(*text, companions, 0);
+    PetDistanceToPlayer = StaticNumbers(*text, companions, 1);
+    PetMinusMovementDistance = StaticNumbers(*text, companions, 2);
+    PartyBonusExperience = StaticNumbers(*text, parties, 1);
     Say(loadingText->text, 1);
 }
 

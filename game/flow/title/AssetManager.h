@@ -34,7 +34,12 @@ private:
     void DownloadOnceAllowed();
     void DataDownloadOkAction();
     Task Lang();
+    void ShowNewPatchComic();
+    static void AskForStories();
     Task LoadBundle(std::string file, int version);
+    // `isWatched`: the player reads if nothing comes.
+    Task WaitForBundle(std::shared_ptr<BundleRequest> request, bool isWatched);
+    void PrepareNextTry(bool isWatched, bool hasStalled);
     Task BundleDown();
     void GameStaticData();
     Task LoadScene();

@@ -14,31 +14,38 @@ List<tagJsonDataTest> JsonFileManager::LoadTest(std::string_view json) {
     return JsonData::FromJson<tagJsonDataTest>(json);
 }
 
+// Returns the quoted text that begins at `start`, with its quotation marks.
+static std::string_view QuotedAt(std::string_view json, std::size_t start) {
+    std::size_t end = start + 1;
+    while (end < json.size() && json[end] != '"') {
+        const bool isEscape = json[end] == '\\';  // the letter behind it belongs to it, also a quotation mark
+        end += isEscape ? 2 : 1;
+    }
+    return json.substr(start, end + 1 - start);
+}
+static bool IsOpening(char c) { return c == '{' || c == '['; }
+static bool IsClosing(char c) { return c == '}' || c == ']'; }
+
 static std::string Indented(std::string_view json) {
     std::string text;
     std::size_t depth = 0;
-    bool isInQuotes = false;
+    auto newLine = [&text, &depth] { text += "\n" + std::string(depth * 4, ' '); };
     for (std::size_t i = 0; i < json.size(); i++) {
-        char c = json[i];
-        auto newLine = [&] { text += "\n" + std::string(depth * 4, ' '); };
-        if (isInQuotes) {
-            text += c;
-            if (c == '\\') {  // the letter behind it belongs to it, also a quotation mark
-                i++;
-                text += json[i];
-            }
-            isInQuotes = c != '"';
-        } else if (c == '{' || c == '[') {
+        const char c = json[i];
+        if (c == '"') {
+            const std::string_view quoted = QuotedAt(json, i);
+            text += quoted;
+            i += quoted.size() - 1;
+        } else if (IsOpening(c)) {
             text += c;
             depth++;
-            if (json[i + 1] != '}' && json[i + 1] != ']') newLine();
-        } else if (c == '}' || c == ']') {
+            if (!IsClosing(json[i + 1])) newLine();
+        } else if (IsClosing(c)) {
             depth--;
-            if (json[i - 1] != '{' && json[i - 1] != '[') newLine();
+            if (!IsOpening(json[i - 1])) newLine();
             text += c;
         } else {
             text += c;
-            isInQuotes = c == '"';
             if (c == ':') text += ' ';
             if (c == ',') newLine();
         }

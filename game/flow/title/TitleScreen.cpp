@@ -41,27 +41,37 @@ void TitleScreen_DontDestroy::OnCreated() {
     if (printTestConsole) TestConsoleField::Instance();
 }
 
-void TitleScreen_Brantovo::OnCreated() {
+static void RestoreSwitches() {  // they are only set here, never cleared
     using namespace GameInformation;
-    instance = this;
-    Device::KeepScreenOn(true);
-    InitializeGameState();
-    SoundManager::UpdateVolume();
-    // These switches are only set here, never cleared.
     auto isOn = [](const char* key) { return Settings::GetFloat(key, 1) == 1; };
     AutoHPPotionIsOn |= isOn("GameInformation.AutoHPPotionIsOn");
     AutoMPPotionIsOn |= isOn("GameInformation.AutoMPPotionIsOn");
     Partyinvite |= isOn("GameInformation.Partyinvite");
     Bossinvite |= isOn("GameInformation.Bossinvite");
+}
+static void RestorePotions() {
+    using namespace GameInformation;
     AutoHPPotionValue = Settings::GetFloat("GameInformation.AutoHPPotionValue", .5f);
     AutoMPPotionValue = Settings::GetFloat("GameInformation.AutoMPPotionValue", .5f);
+    EquipPotHp = Settings::GetInt("GameInformation.potHp");
+    EquipPotMp = Settings::GetInt("GameInformation.potMp");
+}
+static void RestoreNews() {
     auto& news = LobbyNotificationData::Instance();
     news.HasNewCraft = Settings::GetInt("HasNewCraft") == 1;
     news.HasNewSkill = Settings::GetInt("HasNewSkill") == 1;
     news.HasNewItemInInventory = Settings::GetInt("HasNewItemInInventory") == 1;
     news.HasNewItemInItemMall = Settings::GetInt("HasNewItemInItemMall") == 1;
-    EquipPotHp = Settings::GetInt("GameInformation.potHp");
-    EquipPotMp = Settings::GetInt("GameInformation.potMp");
+}
+
+void TitleScreen_Brantovo::OnCreated() {
+    instance = this;
+    Device::KeepScreenOn(true);
+    GameInformation::InitializeGameState();
+    SoundManager::UpdateVolume();
+    RestoreSwitches();
+    RestorePotions();
+    RestoreNews();
 }
 
 void TitleScreen_Brantovo::OnFirstFrame() {
