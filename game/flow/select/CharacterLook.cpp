@@ -109,6 +109,20 @@ Task CharacterLook::Load(std::function<void(const JSONNode&)> read) {
         [read = std::move(read)](const std::string& text) { read(WWWUtility::Open(text, "Equipment")); });
 }
 
+static void ReadStyle(const JSONNode& style) {
+    CharacterLook& look = CharacterLook::Of(style["PlayerCharacterGender"].AsInt());
+    std::string basic = std::string(look.sex) + "Basic";  // worn under the equipment
+    look.shirt = basic + "Shirt";
+    look.shorts = basic + "Short";
+    look.gloves = basic + "Gloves";
+    look.boots = basic + "Boots";
+    look.bootsEffect = "";
+    look.hair = style["Hair_Style"].AsInt();
+    look.face = style["Face_Style"].AsInt();
+    look.name = style["PlayerCharacterName"].AsText();
+    look.level = style["PlayerLevel"].AsInt();
+}
+
 void CharacterLook::ReadCharacters(const JSONNode& answer) {
     for (int place : {0, 1}) {
         Of(place).Reset();
@@ -116,20 +130,7 @@ void CharacterLook::ReadCharacters(const JSONNode& answer) {
     }
     SkinMerge::CostumCharacterSelect.fill("0");
     JSONNode styles = answer["Login_Character_Style"];
-    for (int i = 0; i < styles.Count(); i++) {
-        JSONNode style = styles[i];
-        CharacterLook& look = Of(style["PlayerCharacterGender"].AsInt());
-        std::string basic = std::string(look.sex) + "Basic";  // worn under the equipment
-        look.shirt = basic + "Shirt";
-        look.shorts = basic + "Short";
-        look.gloves = basic + "Gloves";
-        look.boots = basic + "Boots";
-        look.bootsEffect = "";
-        look.hair = style["Hair_Style"].AsInt();
-        look.face = style["Face_Style"].AsInt();
-        look.name = style["PlayerCharacterName"].AsText();
-        look.level = style["PlayerLevel"].AsInt();
-    }
+    for (int i = 0; i < styles.Count(); i++) ReadStyle(styles[i]);
     ReadClothes(answer);
 }
 
@@ -159,42 +160,34 @@ static void ReadItem(const JSONNode& item) {
     }
 }
 
+// The upper part of such a costume includes gloves, the lower one shoes.
+static void WearLikeArmor(CharacterLook& look, int type, const std::string& name) {
+    if (type == Shirt) {
+        look.shirt = name;
+        look.gloves = name + "_Glove";
+    } else {
+        look.shorts = name;
+        look.boots = name + "_Shoes";
+    }
+}
+
 // Old costumes are skins of the figure, newer ones are drawn like armour.
 static void ReadCostume(const JSONNode& item) {
     constexpr int lastSkin = 936, lastForOneSex = 1100;  // ids
     constexpr const char* noSkin = "Armor1";
     CharacterLook& look = CharacterLook::Of(item["PlayerCharacterGender"].AsInt());
     const std::string name = item["Equipment_Name"].ToString();
-    const int id = item["Equipment_ID"].AsInt();
+    const int id = item["Equipment_ID"].AsInt(), type = item["Equipment_Type_ID"].AsInt();
+    if (type == Sword) look.costumeSword = name;
+    if (type == Head) look.head = name;
+    if (type == Back) look.back = name;
+    if (type != Shirt && type != Trousers) return;
     const bool isSkin = id <= lastSkin;
-    const std::string armor = id > lastForOneSex ? name : name + (look.female ? "_F" : "_M");
-    auto& skins = SkinMerge::CostumCharacterSelect;
-    const std::size_t upper = std::size_t(look.upperCostume), lower = upper + 1;
-    switch (item["Equipment_Type_ID"].AsInt()) {
-        case Sword:
-            look.costumeSword = name;
-            break;
-        case Shirt:  // with gloves
-            skins[upper] = isSkin ? name : noSkin;
-            if (!isSkin) {
-                look.shirt = armor;
-                look.gloves = armor + "_Glove";
-            }
-            break;
-        case Trousers:  // with shoes
-            skins[lower] = isSkin ? name : noSkin;
-            if (!isSkin) {
-                look.shorts = armor;
-                look.boots = armor + "_Shoes";
-            }
-            break;
-        case Head:
-            look.head = name;
-            break;
-        case Back:
-            look.back = name;
-            break;
-    }
+    const int skinIndex = type == Shirt ? look.upperCostume : look.upperCostume + 1;
+    SkinMerge::CostumCharacterSelect[std::size_t(skinIndex)] = isSkin ? name : noSkin;
+    if (isSkin) return;
+    const std::string ending = look.female ? "_F" : "_M";
+    WearLikeArmor(look, type, id > lastForOneSex ? name : name + ending);
 }
 
 void CharacterLook::ReadClothes(const JSONNode& answer) {

@@ -29,31 +29,36 @@ using namespace GameInformation;
 FIELDS(Character_Button, Component, userNamePanel)
 CALLS(Character_Button, StartPlay, CloseUserNamePanel)
 
-void Character_Button::StartPlay() {
-    if (isDelete) return;
-    constexpr bool isOffline = false;
-    RoomClient::Game().SetOffline(isOffline);
-    CharacterLook& look = CharacterLook::Of(CharacterPlayer);
-    if (look.name.empty()) {
-        CharacterSetStart = false;
-        return userNamePanel->SetActive(true);
-    }
-    CharacterSetStart = true;
-    FinalUsername = look.name;
-    look.ApplyToPlayer();
-    RoomClient::Game().SetLocalName(FinalUsername, userUniqueID);  // his party's rooms open only to its members' names
-    Character_Generator::CharGen->BlockAllButton();
-    // The figure answers the player with one of its motions.
-    const std::string answer = "[Character Select] Selected" + std::to_string(Random(1, look.female ? 2 : 3));
-    constexpr int track = 0;
-    constexpr bool loops = false;
-    Character_Generator::CharGen->swordsmen[look.female]->State()->Set(track, answer, loops);
+static void ReportCharacterToEventServer(const CharacterLook& look) {
     EventClient::Game().Connect();
     JsonValue change;
     change["new"] = FinalUsername;
     change["gen"] = std::to_string(CharacterPlayer);
     change["level"] = std::to_string(look.level);
     EventClient::Game().Emit("character_Change", change.Text());
+}
+
+// The chosen figure answers the player with one of its motions.
+static void PlayAnswer(bool isFemale) {
+    const std::string motion = "[Character Select] Selected" + std::to_string(Random(1, isFemale ? 2 : 3));
+    constexpr int track = 0;
+    constexpr bool loops = false;
+    Character_Generator::CharGen->swordsmen[isFemale]->State()->Set(track, motion, loops);
+}
+
+void Character_Button::StartPlay() {
+    if (isDelete) return;
+    constexpr bool isOffline = false;
+    RoomClient::Game().SetOffline(isOffline);
+    CharacterLook& look = CharacterLook::Of(CharacterPlayer);
+    CharacterSetStart = !look.name.empty();
+    if (!CharacterSetStart) return userNamePanel->SetActive(true);
+    FinalUsername = look.name;
+    look.ApplyToPlayer();
+    RoomClient::Game().SetLocalName(FinalUsername, userUniqueID);  // his party's rooms open only to its members' names
+    Character_Generator::CharGen->BlockAllButton();
+    PlayAnswer(look.female);
+    ReportCharacterToEventServer(look);
     IsGiftCard = LevelEventExit = shouldShowIntro = false;
     Skip::SaveLastCharGen();
     StartTask(Enter());
@@ -73,24 +78,28 @@ Task Character_Button::Enter() {
     Skip::SkipScene();  // loads whether the player has skipped the intro before
     try {
         co_await Connecting::CoverIfSlow(GameDictionary::LoadAllData());
-        co_await Until([=] { return Time::RealSecondsSinceStart() > answerEnds; });
-        {
-            Connecting covers;
-            co_await choice;
-        }
-        // If the server has not accepted the choice, it goes on with the other character, and that one's gold would be
-        // spent.
-        if (!isChoiceAccepted) Fail("the server has not taken the choice");
+        co_await Until([answerEnds] { return Time::RealSecondsSinceStart() > answerEnds; });
+        co_await WaitUntilChosen(choice);
     } catch (const Failure& failure) {
-        Log(std::string("no start of play: ") + failure.what());
-        Character_Generator::CharGen->UnblockButtons();
-        // Otherwise a message from the server is open already.
-        if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))
-            DynamicErrorScreen::Say("Couldn't load your character. Please try again.");
-        co_return;
+        co_return StayInSelection(failure.what());
     }
     Ways::To(shouldShowIntro ? "Intro" : "Lobby");
     g_eAccountLoading = EBitAccountLoading::LOAD;  // the loading scene loads this character
+}
+
+// If the server has not accepted the choice, it goes on with the other character, and that one's gold would be spent.
+Task Character_Button::WaitUntilChosen(TaskHandle choice) {
+    Connecting covers;
+    co_await choice;
+    if (!isChoiceAccepted) Fail("the server has not taken the choice");
+}
+
+void Character_Button::StayInSelection(const std::string& reason) {
+    Log("no start of play: " + reason);
+    Character_Generator::CharGen->UnblockButtons();
+    // Otherwise a message from the server is open already.
+    if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))
+        DynamicErrorScreen::Say("Couldn't load your character. Please try again.");
 }
 
 Task Character_Button::NewChangeCharacter() {

@@ -23,6 +23,8 @@ public:
 private:
     static Task ReportChosenCharacter();
     Task Enter();
+    static Task WaitUntilChosen(TaskHandle choice);
+    static void StayInSelection(const std::string& reason);
     static inline bool shouldShowIntro = false;   // for a new character
     static inline bool isChoiceAccepted = false;  // the server has accepted the chosen character
 };

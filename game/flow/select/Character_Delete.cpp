@@ -79,7 +79,7 @@ Task Character_Delete::Delete_Player_Character(int place) {
     if (start) start->isDelete = false;
 }
 
-void Character_Delete::ResetDeletedCharacter(const JSONNode& answer, int place) {
+static void ReadBaseStats(const JSONNode& answer) {
     BaseStrength = answer["STR"].AsInt();
     BaseIntelligence = answer["INT"].AsInt();
     BaseVitality = answer["VIT"].AsInt();
@@ -87,23 +87,34 @@ void Character_Delete::ResetDeletedCharacter(const JSONNode& answer, int place) 
     BaseAgility = answer["AGI"].AsFloat();
     BaseCriticalDamage = answer["CRIT_DMG"].AsFloat();
     PlayerLevel = answer["PlayerLevel"].AsInt();
+}
 
+// The selection shows what a character without equipment has with these stats.
+static void UpdateShownStats(int place) {
     constexpr int noArmor = 0;
-    std::size_t p = place == 0 ? 0 : 1;
-    int strength = GameFormulas::PlayerStr(BaseStrength);
+    const std::size_t p = place == 0 ? 0 : 1;
+    const int strength = GameFormulas::PlayerStr(BaseStrength);
     CharSelHp[p] = GameFormulas::PlayerHP(PlayerLevel, GameFormulas::PlayerVit(BaseVitality));
     CharSelMp[p] = GameFormulas::PlayerMP(PlayerLevel, GameFormulas::PlayerInt(BaseIntelligence));
     CharSelAtk[p] = GameFormulas::PlayerMinATK(PlayerLevel, strength);
     CharSelDef[p] = GameFormulas::PlayerTotalDefense(GameFormulas::PlayerBaseDefense(float(strength)), noArmor);
     CharSelCrit[p] = GameFormulas::PlayerCritRate(float(GameFormulas::PlayerDex(BaseDexterity)));
+}
 
+static void ResetLook(int place) {
+    constexpr const char* noCostume = "Armor1";
     CharacterLook& look = CharacterLook::Of(place);
     look.Reset();
     look.level = PlayerLevel;
     look.hair = look.face = 0;
     const std::size_t upper = std::size_t(look.upperCostume);
-    SkinMerge::CostumCharacterSelect[upper] = SkinMerge::CostumCharacterSelect[upper + 1] = "Armor1";  // none
+    SkinMerge::CostumCharacterSelect[upper] = SkinMerge::CostumCharacterSelect[upper + 1] = noCostume;
+}
 
+void Character_Delete::ResetDeletedCharacter(const JSONNode& answer, int place) {
+    ReadBaseStats(answer);
+    UpdateShownStats(place);
+    ResetLook(place);
     auto panel = CustomizingScreen::Get();
     if (!panel) return;  // the screen was left meanwhile
     Character_Generator::CharGen->SetUpCharacters();

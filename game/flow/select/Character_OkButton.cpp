@@ -73,30 +73,42 @@ Task Character_OkButton::UserName(std::string name) {
             if (button) button->isCheckingUsernameDatabase = false;
         }
     } checking(this);
-    auto screens = UIScreenManager::Instance();
-    screens->Show("LoadingWindowPanel");
-    auto accepted = std::make_shared<bool>(false);
-    co_await WWWUtility::Post(
-        "Username/renew_MaleUsername",
-        {{"uuid", userUniqueID}, {"chargen", std::to_string(CharacterPlayer)}, {"username", name}},
-        [accepted](const std::string& text) {
-            JSONNode answer;
-            int code = JSON::Parse(text, "maleUserName", answer);
-            *accepted = code >= 1;
-            if (code == -147)
-                DynamicErrorScreen::Say(cannotBeMade);
-            else if (code < 1)
-                ErrorCodes::ErrorString(code);
-        });
-    screens->ForceHide("LoadingWindowPanel");
-    // A refusal opens a message.
-    const bool hasAnswered = *accepted || screens->IsVisible("DynamicErrorPanel");
-    if (!hasAnswered) ShowError("Connection failed.");
-    if (!*accepted) co_return;
+    const bool isAccepted = co_await RegisterName(name);
+    if (!isAccepted) co_return;
     Character_Generator::CharGen->BlockAllButton();  // the character exists: no way back from here
     FirebaseAnalyticsManager::TutorialBegin();
     co_await Connecting::CoverIfSlow(SaveCustomizingData());
     co_await Connecting::CoverIfSlow(Character_Button::NewChangeCharacter());
+    EnterPlay(name);
+}
+
+// Returns whether the server has accepted the name. A refusal opens a message.
+static bool ReadNameAnswer(const std::string& text) {
+    constexpr int badWord = -147;
+    JSONNode answer;
+    const int code = JSON::Parse(text, "maleUserName", answer);
+    if (code == badWord)
+        DynamicErrorScreen::Say(cannotBeMade);
+    else if (code < 1)
+        ErrorCodes::ErrorString(code);
+    return code >= 1;
+}
+
+TaskOf<bool> Character_OkButton::RegisterName(std::string name) {
+    auto screens = UIScreenManager::Instance();
+    screens->Show("LoadingWindowPanel");
+    auto isAccepted = std::make_shared<bool>(false);
+    co_await WWWUtility::Post(
+        "Username/renew_MaleUsername",
+        {{"uuid", userUniqueID}, {"chargen", std::to_string(CharacterPlayer)}, {"username", name}},
+        [isAccepted](const std::string& text) { *isAccepted = ReadNameAnswer(text); });
+    screens->ForceHide("LoadingWindowPanel");
+    const bool hasAnswered = *isAccepted || screens->IsVisible("DynamicErrorPanel");
+    if (!hasAnswered) ShowError("Connection failed.");
+    co_return *isAccepted;
+}
+
+void Character_OkButton::EnterPlay(const std::string& name) {
     CharacterLook& look = CharacterLook::Of(CharacterPlayer);
     FinalUsername = look.name = name;
     look.level = 1;

@@ -11,6 +11,8 @@ public:
 
 private:
     Task UserName(std::string name);
+    TaskOf<bool> RegisterName(std::string name);  // false: the server has refused it, and the player has read why
+    static void EnterPlay(const std::string& name);
     Task SaveCustomizingData();
     void ShowError(std::string_view message);
     bool isCheckingUsernameDatabase = false;
