@@ -125,29 +125,30 @@ bool AccountLogin::HandleRefusedSignIn() {
     return true;
 }
 
+using ServerDataList = List<ServerSelectListener::ServerData>;
+
+static std::optional<ServerDataList> ReadServers(const std::string& text) {  // empty if the server has refused
+    JSONNode answer;
+    if (JSON::Parse(text, "ServerList", answer) <= 0) return {};
+    ServerDataList servers;
+    const JSONNode list = answer["serverList"];
+    for (int i = 0; i < list.Count(); i++) {
+        servers.Add(ServerSelectListener::ServerData(list[i]));
+        GameInformation::activeServerDictionary[list[i]["serverId"].AsInt()] = list[i]["activeServerId"].AsInt();
+    }
+    return servers;
+}
+
 Task AccountLogin::ServerDataLoad() {
     using namespace GameInformation;
-    struct ServerList {
-        List<ServerSelectListener::ServerData> servers;
-        bool isLoaded = false;
-    };
-    auto told = std::make_shared<ServerList>();
-    auto read = [told](const std::string& text) {
-        JSONNode answer;
-        told->isLoaded = JSON::Parse(text, "ServerList", answer) > 0;
-        if (!told->isLoaded) return;
-        JSONNode list = answer["serverList"];
-        for (int i = 0; i < list.Count(); i++) {
-            told->servers.Add(ServerSelectListener::ServerData(list[i]));
-            activeServerDictionary[list[i]["serverId"].AsInt()] = list[i]["activeServerId"].AsInt();
-        }
-    };
+    auto servers = std::make_shared<std::optional<ServerDataList>>();
     co_await WWWUtility::Post("Login/ServerList", {{"uuid", userUniqueID}, {"cCode", std::to_string(int(buildType()))}},
-                              read);
+                              [servers](const std::string& text) { *servers = ReadServers(text); });
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
-    if (told->servers.empty()) {
+    const bool hasAnswer = servers->has_value(), hasServers = hasAnswer && !(*servers)->empty();
+    if (!hasServers) {
         // Without an answer the game ends; without any server the player can try again.
-        const std::function<void()> onOkay = told->isLoaded ? nullptr : std::function<void()>(Loop::Quit);
+        const std::function<void()> onOkay = hasAnswer ? nullptr : std::function<void()>(Loop::Quit);
         DynamicErrorScreen::Say("Server load error", onOkay);
         OpenLoginButtons();
         ResetButton();
@@ -155,30 +156,27 @@ Task AccountLogin::ServerDataLoad() {
     }
     for (auto& button : {googleLoginBtn, gameCenterLoginBtn, kakaoLoginBtn}) button->node->SetActive(false);
     ServerSelectBtn->SetActive(true);
-    ServerSelectBtn->Get<ServerSelectListener>()->LoadServerData(std::move(told->servers));
+    ServerSelectBtn->Get<ServerSelectListener>()->LoadServerData(std::move(**servers));
 }
 
 Task AccountLogin::CharacterData() {
-    using namespace GameInformation;
-    auto loaded = std::make_shared<bool>(false);
-    co_await CharacterLook::Load([loaded](const JSONNode& answer) {
+    auto isLoaded = std::make_shared<bool>(false);
+    co_await CharacterLook::Load([isLoaded](const JSONNode& answer) {
         CharacterLook::ReadCharacters(answer);
-        *loaded = true;
+        *isLoaded = true;
     });
-    ResetStatBonus();
+    GameInformation::ResetStatBonus();
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
-    if (!*loaded) {
-        if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))
-            DynamicErrorScreen::Say("Couldn't sign in. Please try again.");
-        if (devideServer) {
-            ServerSelectBtn->SetActive(true);
-            co_return;
-        }
-        OpenLoginButtons();
-        ResetButton();
-        co_return;
-    }
+    if (!*isLoaded) co_return OfferToTryAgain();
     while (!Character_Generator::CharGen) co_await NextFrame();  // it is made by the scene behind the title
     Character_Generator::CharGen->SetUpCharacters();
     TitleScreen_Brantovo::Get()->ProceedToCharSelect();
+}
+
+void AccountLogin::OfferToTryAgain() {
+    if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))
+        DynamicErrorScreen::Say("Couldn't sign in. Please try again.");
+    if (GameInformation::devideServer) return ServerSelectBtn->SetActive(true);
+    OpenLoginButtons();
+    ResetButton();
 }

@@ -32,5 +32,6 @@ private:
     void LoginGoogle(bool fromButton);
     bool HandleRefusedSignIn();  // true: refused, and the player has read why
     Task ServerDataLoad();
+    void OfferToTryAgain();  // the characters could not be loaded
     static inline Ref<AccountLogin> instance;
 };

@@ -15,25 +15,29 @@ using namespace GameInformation;
 static const bool accountResetRegistered =
     ResetOnAccountChange(userUniqueID, UserIDRandNumber, emailID, EmailAdress, loginCount);
 
-static void ReadLogin(const std::string& text, const std::string& accountType, bool isGuest) {
-    JSONNode answer;
-    int code = JSON::Parse(text, "login", answer);
-    constexpr int gameMustEnd = -687;
-    if (code == gameMustEnd) return WWWUtility::ExitGame();
-    if (code == int(eError::BlockUser)) LoginError = answer["code"].AsInt();
-    if (code < 0) Log("Error : " + std::to_string(code));
-    if (answer["uuID"].AsText().empty()) {  // the server has refused
-        if (code != int(eError::BlockUser)) ErrorCodes::ErrorString(code);
-        return;
-    }
+static void ReadAccount(const JSONNode& answer, const std::string& accountType, bool isGuest) {
     if (isGuest && answer.HasKey("emailAddress")) Settings::SetText("emil_address", answer["emailAddress"].ToString());
     SetUserUniqueID(answer["uuID"].ToString());
     if (answer.HasKey("Quorvantik_Account_ID")) UserIDRandNumber = answer["Quorvantik_Account_ID"].AsInt();
-    loginType = accountType == "Gmail"        ? LoginType::Google
-                : accountType == "GameCenter" ? LoginType::GameCenter
-                                              : LoginType::Guest;
+    loginType = LoginType::Guest;
+    if (accountType == "Gmail") loginType = LoginType::Google;
+    if (accountType == "GameCenter") loginType = LoginType::GameCenter;
     if (answer.HasKey("encryptionKey")) CEncryption::EncryptionKey = answer["encryptionKey"].ToString();
-    if (answer.HasKey("FirstJoin") && answer["FirstJoin"].AsInt() == 0) FirebaseAnalyticsManager::SignUp(accountType);
+}
+
+static void ReadLogin(const std::string& text, const std::string& accountType, bool isGuest) {
+    constexpr int gameMustEnd = -687;
+    JSONNode answer;
+    const int code = JSON::Parse(text, "login", answer);
+    const bool isBlocked = code == int(eError::BlockUser), isRefused = answer["uuID"].AsText().empty();
+    if (code == gameMustEnd) return WWWUtility::ExitGame();
+    if (isBlocked) LoginError = answer["code"].AsInt();
+    if (code < 0) Log("Error : " + std::to_string(code));
+    if (isRefused && !isBlocked) ErrorCodes::ErrorString(code);
+    if (isRefused) return;
+    ReadAccount(answer, accountType, isGuest);
+    const bool isNewAccount = answer.HasKey("FirstJoin") && answer["FirstJoin"].AsInt() == 0;
+    if (isNewAccount) FirebaseAnalyticsManager::SignUp(accountType);
     FirebaseAnalyticsManager::Login(accountType);
 }
 

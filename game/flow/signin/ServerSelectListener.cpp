@@ -71,24 +71,29 @@ void ServerSelectListener::Fill(Ref<Node> button, int serverIndex) {
 
 void ServerSelectListener::OnClickShowSelectServerWindow() {
     SoundManager::PlaySFX("ButtonTap");
-    RecentlyConnectServer->SetActive(false);
     // The first server with `IsRecentlyConnect` has a place of its own above the others.
-    bool hasRecentServer = false;
+    const auto recent = std::ranges::find(ServerList, true, &ServerData::IsRecentlyConnect);
+    const bool hasRecent = recent != ServerList.end();
+    const int recentIndex = int(recent - ServerList.begin());
+    RecentlyConnectServer->SetActive(false);
+    if (hasRecent) {
+        RecentlyConnectServer->SetActive(true);
+        Fill(RecentlyConnectServer->Child(0), recentIndex);
+    }
+    ListAllBut(recentIndex);
+    ServerScreenObj->SetActive(true);
+}
+
+void ServerSelectListener::ListAllBut(int recentIndex) {
     int shown = 0;
     for (int i = 0; i < ServerList.Count(); i++) {
-        if (!hasRecentServer && ServerList[i].IsRecentlyConnect) {
-            hasRecentServer = true;
-            RecentlyConnectServer->SetActive(true);
-            Fill(RecentlyConnectServer->Child(0), i);
-            continue;
-        }
+        if (i == recentIndex) continue;
         if (shown == ServerListParent->ChildCount()) ServerListItemObj->Copy(ServerListParent);
         Fill(ServerListParent->Child(shown), i);
         shown++;
     }
     ServerListInfoText->node->SetActive(shown > 0);
     for (int i = shown; i < ServerListParent->ChildCount(); i++) ServerListParent->Child(i)->SetActive(false);
-    ServerScreenObj->SetActive(true);
 }
 
 void ServerSelectListener::OnSelectServer(int serverIndex) {
@@ -119,14 +124,7 @@ void ChangeServerSelectScreen::Show() {
     int shown = 0;
     for (auto& server : ServerSelectListener::ServerList) {
         if (server.ServerId == currentServerId) continue;
-        if (shown == optionObjList.Count()) optionObjList.Add(optionObjList[0]->Copy(optionContents));
-        Ref<Node> option = optionObjList[shown];
-        option->SetActive(true);
-        option->GetInChildren<Text>(true)->text = Localization::Localize(server.ServerName);
-        SetMarked(shown, false);
-        auto& tapped = option->Get<Button>()->onClick;
-        tapped.Clear();
-        tapped.Add([self = Ref<ChangeServerSelectScreen>(this), shown, server] { self->OnCheckOption(shown, server); });
+        ShowOption(shown, server);
         shown++;
     }
     for (int i = shown; i < optionObjList.Count(); i++) optionObjList[i]->SetActive(false);
@@ -134,6 +132,17 @@ void ChangeServerSelectScreen::Show() {
     if (shown) return;
     DynamicErrorScreen::Say("Not available at this time");  // there is no other server
     UIScreenManager::Instance()->ForceHide(ScreenName());
+}
+void ChangeServerSelectScreen::ShowOption(int index, const ServerSelectListener::ServerData& server) {
+    constexpr bool alsoHidden = true;
+    if (index == optionObjList.Count()) optionObjList.Add(optionObjList[0]->Copy(optionContents));
+    Ref<Node> option = optionObjList[index];
+    option->SetActive(true);
+    option->GetInChildren<Text>(alsoHidden)->text = Localization::Localize(server.ServerName);
+    SetMarked(index, false);
+    auto& tapped = option->Get<Button>()->onClick;
+    tapped.Clear();
+    tapped.Add([self = Ref<ChangeServerSelectScreen>(this), index, server] { self->OnCheckOption(index, server); });
 }
 void ChangeServerSelectScreen::SetMarked(int option, bool on) { optionObjList[option]->Find("Check")->SetActive(on); }
 

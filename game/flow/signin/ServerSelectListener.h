@@ -26,6 +26,7 @@ public:
 private:
     void Choose(const ServerData& server);
     void Fill(Ref<Node> button, int serverIndex);
+    void ListAllBut(int recentIndex);
 };
 
 // Moves the account to another server, for a ticket.
@@ -44,6 +45,7 @@ public:
     void OnCloseButton();
 
 private:
+    void ShowOption(int index, const ServerSelectListener::ServerData& server);
     void SetMarked(int option, bool on);
     static Task ChangeServer(Ref<ChangeServerSelectScreen> screen, int server);
 };
