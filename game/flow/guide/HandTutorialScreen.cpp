@@ -111,13 +111,17 @@ bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool isInScene)
         side->node->SetActive(true);
         side->color = {0, 0, 0, isInScene ? 0 : .5f};
     }
+    ShowHand(*hint);
+    return true;
+}
+
+void HandTutorialScreen::ShowHand(bool hasHint) {
     constexpr double skipDelay = 1.2;  // otherwise a second tap on the guide's speech would hit "Skip"
     SkipGuide->SetActive(Time::RealSecondsSinceStart() > lastChangeTime + skipDelay);
-    const char* motion = target.name == "JoystickArea" ? "HandPush" : "HandTap";
+    const char* motion = PointsAt("JoystickArea") ? "HandPush" : "HandTap";
     if (!Hand->IsPlaying(motion)) Hand->Play(motion);
-    textContainer->SetActive(*hint && !isPressed);
+    textContainer->SetActive(hasHint && !isPressed);
     handObject->SetActive(!isPressed);  // so that a held stick can be seen
-    return true;
 }
 
 static int CountCoveredTexts(const Box& box, const List<Box>& letters) {
@@ -174,25 +178,28 @@ static Box LettersBox(Text& text) {
 }
 
 List<Box> HandTutorialScreen::TextAreas() const {
-    List<Box> letters;
+    List<Box> areas;
     for (auto* strip : {"PowerChangeUI(Clone)/uiObject", "playerCurrencyContainer"})
-        if (auto shown = Node::FindActive(strip)) letters.Add(ScreenToLocal(ScreenBox(*shown)));
+        if (auto shown = Node::FindActive(strip)) areas.Add(ScreenToLocal(ScreenBox(*shown)));
     // The hint must not cover the player's character, so that he sees it move.
     if (auto own = Guide::IsVillageInFront() ? Node::FindTagged("Player") : Ref<Node>())
-        if (auto figure = own->FindInTree("TapArea")) letters.Add(ScreenToLocal(ScreenBox(*figure)));
+        if (auto figure = own->FindInTree("TapArea")) areas.Add(ScreenToLocal(ScreenBox(*figure)));
     for (auto& screen : VisibleScreens()) {
-        if (screen->ScreenName() == "LobbyHUDPanel" && Guide::WantsFreeView()) continue;  // it is hidden
-        constexpr float tallestButton = 120;
-        if (Guide::IsVillageInFront())  // there the hint stands on the grass, not on the menu's buttons
-            for (auto& button : screen->node->GetAllInChildren<Control>())
-                if (button->node->Active() && button->node->Size().y < tallestButton)
-                    letters.Add(ScreenToLocal(ScreenBox(*button->node)));
-        for (auto& text : screen->node->GetAllInChildren<Text>()) {
-            if (text->node->Active() && !text->text.empty())
-                letters.Add(ScreenToLocal(ScreenBox(*text->node, LettersBox(*text))));
-        }
+        const bool isHidden = screen->ScreenName() == "LobbyHUDPanel" && Guide::WantsFreeView();
+        if (!isHidden) AddTextAreas(*screen->node, areas);
     }
-    return letters;
+    return areas;
+}
+
+void HandTutorialScreen::AddTextAreas(Node& panel, List<Box>& areas) const {
+    constexpr float tallestButton = 120;
+    if (Guide::IsVillageInFront())  // there the hint stands on the grass, not on the menu's buttons
+        for (auto& button : panel.GetAllInChildren<Control>())
+            if (button->node->Active() && button->node->Size().y < tallestButton)
+                areas.Add(ScreenToLocal(ScreenBox(*button->node)));
+    for (auto& text : panel.GetAllInChildren<Text>())
+        if (text->node->Active() && !text->text.empty())
+            areas.Add(ScreenToLocal(ScreenBox(*text->node, LettersBox(*text))));
 }
 
 // A figure's edges without its shadow, in its node's units.
@@ -205,64 +212,83 @@ static Box FigureBox(SkeletonAnimation& figure) {
 
 // Where buttons, pictures and figures are: on the tappable panels or, if the hand points into the scene, in all of it.
 List<Box> HandTutorialScreen::ThingAreas() const {
-    constexpr float highest = 200;  // what is higher is not one thing but holds several
     constexpr Box aboveGrass{-640, -150, 640, 360};
     if (Guide::WantsFreeView()) return {aboveGrass};  // while the player learns to walk, the hint lies on the grass
-    List<Box> things;
-    auto add = [&](Node& root) {
-        for (auto& picture : root.GetAllInChildren<Image>()) {
-            auto cell = picture->node->Get<ItemSlot>();
-            bool isEmpty = picture->color.a == 0 || (cell && cell->itemImage && cell->itemImage->color.a == 0);
-            if (picture->node->Size().y < highest && !isEmpty && !Within(picture->node, *node))
-                things.Add(ScreenToLocal(ScreenBox(*picture->node)));
-        }
-        for (auto& figure : root.GetAllInChildren<SkeletonAnimation>())
-            if (figure->State()) things.Add(ScreenToLocal(ScreenBox(*figure->node, FigureBox(*figure))));
-    };
+    List<Box> areas;
     if (sceneShade)
-        for (auto& root : Scenes::Roots()) add(*root);
+        for (auto& root : Scenes::Roots()) AddThingAreas(*root, areas);
     else
-        for (auto& screen : VisibleScreens()) add(*screen->node);
-    return things;
+        for (auto& screen : VisibleScreens()) AddThingAreas(*screen->node, areas);
+    return areas;
 }
 
-// Places the hint, with "Skip" beside it, near the target, where they cover neither the target nor the hand below it,
-// and as few texts, pictures and figures as possible.
+static bool IsEmptyPicture(const Image& picture) {
+    auto cell = picture.node->Get<ItemSlot>();
+    return picture.color.a == 0 || (cell && cell->itemImage && cell->itemImage->color.a == 0);
+}
+void HandTutorialScreen::AddThingAreas(Node& root, List<Box>& areas) const {
+    constexpr float highest = 200;  // what is higher is not one thing but holds several
+    for (auto& picture : root.GetAllInChildren<Image>()) {
+        const bool isOwn = Within(picture->node, *node);
+        if (picture->node->Size().y < highest && !IsEmptyPicture(*picture) && !isOwn)
+            areas.Add(ScreenToLocal(ScreenBox(*picture->node)));
+    }
+    for (auto& figure : root.GetAllInChildren<SkeletonAnimation>())
+        if (figure->State()) areas.Add(ScreenToLocal(ScreenBox(*figure->node, FigureBox(*figure))));
+}
+
+// Places the hint, with "Skip" beside it.
 void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
     constexpr float narrowest = 200, widest = 520, margins = 48, oneLine = 64, twoLines = 100;
-    constexpr float skipWidth = 212, edge = 4;
-    constexpr float costOfText = 10'000, costOfArea = .4f;  // measured against units of distance
-    const Vec2 middle = handObject->AnchoredPosition();
-    const Box hand{middle.x - 24, middle.y - 90, middle.x + 80, middle.y + 20};  // as large as its picture
+    constexpr float skipWidth = 212;
     const float needed = handMessageText->PreferredWidth() + margins;
     const float width = handMessageText->text.empty() ? 0 : std::clamp(needed, narrowest, widest);
     const float height = needed > widest ? twoLines : oneLine;
     const Vec2 half{(width + skipWidth) / 2, height / 2};
+    const Vec2 middle = FindHintPlace(half, textAreas);
+    textContainer->SetSize({width, height});
+    textContainer->SetAnchoredPosition({middle.x - skipWidth / 2, middle.y});
+    SkipGuide->SetAnchoredPosition({middle.x + half.x - SkipGuide->Size().x / 2, middle.y});
+}
+
+// That of the hint's nearest edge and that of its middle `at`.
+static float DistanceFromHand(Vec2 hand, Vec2 at, const Box& box) {
+    const Vec2 nearest{std::clamp(hand.x, box.left, box.right), std::clamp(hand.y, box.bottom, box.top)};
+    return (nearest - hand).Length() + (at - hand).Length();
+}
+
+// Tries places all over the screen, and takes the one near the hand that covers as few texts, pictures and figures as
+// possible. It covers neither the target nor the hand below it. `half`: half the size of the hint with "Skip". Sets
+// `hintBox`, and returns its middle.
+Vec2 HandTutorialScreen::FindHintPlace(Vec2 half, const List<Box>& textAreas) {
+    constexpr float edge = 4, step = 1 / 32.f;
+    const Vec2 hand = handObject->AnchoredPosition();
+    const Box handBox{hand.x - 24, hand.y - 90, hand.x + 80, hand.y + 20};  // as large as its picture
     const Vec2 reach = node->Size() * .5f - half - Vec2{edge, edge};  // how far from the screen's middle it can stand
-    Vec2 best;
     const List<Box> things = ThingAreas();
-    // On a panel, all but the target is dark. There, the hint covers something rather than stand far from the hand.
-    const float weight = sceneShade ? 1 : .05f;
+    Vec2 best;
     float lowestCost = INFINITY;
-    for (float x = -1; x <= 1; x += 1 / 32.f)
-        for (float y = -1; y <= 1; y += 1 / 32.f) {
-            Vec2 at{x * reach.x, y * reach.y};
-            Box box{at.x - half.x, at.y - half.y, at.x + half.x, at.y + half.y};
-            Vec2 nearest{std::clamp(middle.x, box.left, box.right), std::clamp(middle.y, box.bottom, box.top)};
-            const float distance = (nearest - middle).Length() + (at - middle).Length();
-            if (distance > lowestCost || box.Overlaps(uncoveredBox) || box.Overlaps(hand)) continue;
-            const float covered =
-                float(CountCoveredTexts(box, textAreas)) * costOfText + CoveredArea(box, things) * costOfArea;
-            const float cost = distance + weight * covered;
+    for (float x = -1; x <= 1; x += step)
+        for (float y = -1; y <= 1; y += step) {
+            const Vec2 at{x * reach.x, y * reach.y};
+            const Box box{at.x - half.x, at.y - half.y, at.x + half.x, at.y + half.y};
+            const float distance = DistanceFromHand(hand, at, box);
+            if (distance > lowestCost || box.Overlaps(uncoveredBox) || box.Overlaps(handBox)) continue;
+            const float cost = distance + CostOfCovering(box, textAreas, things);
             if (cost < lowestCost) {
                 lowestCost = cost;
                 best = at;
                 hintBox = box;
             }
         }
-    textContainer->SetSize({width, height});
-    textContainer->SetAnchoredPosition({best.x - skipWidth / 2, best.y});
-    SkipGuide->SetAnchoredPosition({best.x + half.x - SkipGuide->Size().x / 2, best.y});
+    return best;
+}
+
+float HandTutorialScreen::CostOfCovering(const Box& box, const List<Box>& texts, const List<Box>& things) {
+    constexpr float costOfText = 10'000, costOfArea = .4f;  // measured against units of distance
+    // On a panel, all but the target is dark. There, the hint covers something rather than stand far from the hand.
+    const float weight = sceneShade ? 1 : .05f;
+    return weight * (float(CountCoveredTexts(box, texts)) * costOfText + CoveredArea(box, things) * costOfArea);
 }
 
 void HandTutorialScreen::BlockAllTouches() {  // with the first dark image, which is made clear and covers the screen

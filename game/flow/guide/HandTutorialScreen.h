@@ -33,9 +33,14 @@ private:
     Vec2 ScreenToLocal(Vec2 screen) const;
     Box ScreenToLocal(Box screen) const;
     void Uncover(Box target);  // covers all around it, and places the hint
+    void AddTextAreas(Node& panel, List<Box>& areas) const;
     List<Box> ThingAreas() const;
+    void AddThingAreas(Node& root, List<Box>& areas) const;
     void PlaceHint(const List<Box>& textAreas);
+    Vec2 FindHintPlace(Vec2 half, const List<Box>& textAreas);
+    static float CostOfCovering(const Box& box, const List<Box>& texts, const List<Box>& things);
     void PlaceHand(Node& target, const char* hint);
+    void ShowHand(bool hasHint);
 
     static inline Ref<Node> sceneShade;  // the shade if the hand last pointed into the scene, otherwise empty
     Ref<Node> shown;

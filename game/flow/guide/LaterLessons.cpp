@@ -296,24 +296,26 @@ static Task EndLessonOnceInParty() {  // the party's leader can take the player 
     if (Scenes::Active() == "Lobby") Screens().AllBack();
 }
 
-static Task RunLesson(const LaterLesson* due) {
-    struct LessonFlags {  // resets them, however the lesson ends
-        explicit LessonFlags(const LaterLesson& lesson) {
-            Tutorialing = true;
-            lesson.done = false;
-            SampleArena::isActive = lesson.id == arenaLessonId;
-        }
-        ~LessonFlags() {
-            Tutorialing = SampleArena::isActive = IsZuvevFragmentTutorialA = false;
-            Samples::RemoveFromBags();
-        }
-    };
-    {
-        LessonFlags flags(*due);
-        CoroutineHandler::Instance()->RunCoroutine(EndLessonOnceInParty());
-        Lesson lesson{due->steps};
-        if (!co_await Guide::Lead(lesson)) co_return void(skippedLessons.insert(due->id));
+struct LessonFlags {  // resets them, however the lesson ends
+    explicit LessonFlags(const LaterLesson& lesson) {
+        Tutorialing = true;
+        lesson.done = false;
+        SampleArena::isActive = lesson.id == arenaLessonId;
     }
+    ~LessonFlags() {
+        Tutorialing = SampleArena::isActive = IsZuvevFragmentTutorialA = false;
+        Samples::RemoveFromBags();
+    }
+};
+static TaskOf<bool> Teach(const LaterLesson* due) {  // false: the player has skipped the lesson
+    LessonFlags flags(*due);
+    CoroutineHandler::Instance()->RunCoroutine(EndLessonOnceInParty());
+    Lesson lesson{due->steps};
+    co_return co_await Guide::Lead(lesson);
+}
+
+static Task RunLesson(const LaterLesson* due) {
+    if (!co_await Teach(due)) co_return void(skippedLessons.insert(due->id));
     Answer told = co_await Ask({.script = "Tutorial/TutorialGuide",
                                 .root = "TutorialGuide",
                                 .form = {{"tutorialGuideId", std::to_string(due->id)}},

@@ -376,25 +376,29 @@ static Task ShowGivenRewards(List<Reward> rewards) {
     co_await ShowRewards(std::move(rewards), "TutorialRewardPanel");
 }
 
+static TaskOf<bool> Teach(std::span<const GuideStep> steps) {  // false: the player has skipped the guide
+    Lesson lesson{steps};
+    co_return co_await Guide::Lead(lesson);
+}
+
+// Leads to the village, where the player sees what he got before this chapter. False: he has skipped the guide.
+static TaskOf<bool> ShowRewardsBefore(const Chapter& chapter) {
+    const bool isBack = co_await Teach(chapter.steps.first(1));  // such a chapter begins with ReturnToVillageStep
+    if (isBack) co_await ShowGivenRewards(chapter.brings());
+    co_return isBack;
+}
+
 static Task LeadNewcomer() {
     const bool isNew = Tutorial_ID == 0;
-    if (isNew) {
-        Lesson first{way};
-        if (!co_await Guide::Lead(first)) co_return;
-    }
+    if (isNew && !co_await Teach(way)) co_return;
     co_await LoadBagsAndSkills();
     // Who comes back to the game goes on with the first chapter that he has not learnt. All later ones follow, each
     // with the rewards for the one before it.
     bool hasJustFinishedOne = isNew;
     for (auto& chapter : chapters) {
         if (!hasJustFinishedOne && chapter.isLearnt()) continue;
-        if (hasJustFinishedOne && chapter.brings) {
-            Lesson wayBack{chapter.steps.first(1)};  // such a chapter begins with ReturnToVillageStep
-            if (!co_await Guide::Lead(wayBack)) co_return;
-            co_await ShowGivenRewards(chapter.brings());
-        }
-        Lesson lesson{chapter.steps};
-        if (!co_await Guide::Lead(lesson)) co_return;
+        if (hasJustFinishedOne && chapter.brings && !co_await ShowRewardsBefore(chapter)) co_return;
+        if (!co_await Teach(chapter.steps)) co_return;
         hasJustFinishedOne = true;
     }
     co_await ShowGivenRewards(FinalRewards());
