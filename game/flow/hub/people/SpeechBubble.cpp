@@ -112,52 +112,82 @@ static bool CoversOthersName(const Box& bubble, const Ref<Node>& speaker) {
     });
 }
 
-// Where the words of `speaker` can stand: of the places that suit, the first free one. `foot`: the middle of their
-// lower edge if nothing is in the way. `taken`: notices and newer bubbles, above which this one rises.
-static std::optional<Box> FindPlace(const Ref<Node>& speaker, Vec2 foot, Vec2 size, const std::vector<Box>& taken) {
+// Finds where the words of a speaker can stand.
+class BubblePlaces {
+public:
+    // `foot`: the middle of the words' lower edge if nothing is in the way. `taken`: notices and newer bubbles, above
+    // which this one rises.
+    BubblePlaces(Ref<Node> speaker, Vec2 foot, Vec2 size, const std::vector<Box>& taken)
+        : speaker(std::move(speaker)), foot(foot), size(size), taken(taken) {}
+    std::optional<Box> Find() const;
+
+private:
+    Box RiseFrom(float x, float y) const;
+    bool IsFree(const Box& box) const;
+    std::vector<Box> PlacesAroundName() const;
+    void AddPlaceBesideName(float x, std::vector<Box>& places) const;
+
     // The free part of the screen. In its upper left corner is the portrait with the offers, down to `portraitBottom`.
-    constexpr float left = 300, right = 1160, top = 642, portraitBottom = 412;
-    constexpr float gap = 4, tailLength = 16;
+    static constexpr float left = 300, right = 1160, top = 642, portraitBottom = 412;
+    static constexpr float gap = 4, tailLength = 16;
+    const Ref<Node> speaker;
+    const Vec2 foot, size;
+    const std::vector<Box>& taken;
     const float half = size.x / 2, portraitRight = PortraitRightEdge();
     const float yBelowPortrait = std::min(foot.y, portraitBottom - size.y);
     const bool isBehindPanels = foot.x < left;  // whoever stands there speaks below the portrait
-    auto leftEdgeAt = [&](float y) {
-        if (isBehindPanels) return 0.f;
-        return y + size.y > portraitBottom ? portraitRight : left;
-    };
-    // The lowest place from `y` upwards that nothing has taken.
-    auto riseFrom = [&](float x, float y) {
-        for (;;) {
-            const float middle = std::clamp(x, leftEdgeAt(y) + half, right - half);
-            const Box box{middle - half, y, middle + half, y + size.y};
-            auto other = std::ranges::find_if(taken, [&](auto& one) { return one.Overlaps(box); });
-            if (other == taken.end()) return box;
-            y = other->top + gap;
-        }
-    };
     const float ceiling = isBehindPanels ? portraitBottom : top;
-    const auto name = NameOf(Node::FindTagged("Player"));  // the own one, which bubbles must not cover
-    auto isFree = [&](const Box& box) { return box.top <= ceiling && !(name && name->Overlaps(box)); };
-    const Box usual = riseFrom(foot.x, isBehindPanels ? yBelowPortrait : foot.y);
-    if (isFree(usual)) return usual;
-    std::vector<Box> places;
-    if (name) {
-        if (PartyLink::partyState == PartyState::NONE)  // in a party, the members' names leave no room above it
-            for (float distance : {tailLength, gap}) places.push_back(riseFrom(foot.x, name->top + distance));
-        auto addBesideName = [&](float x) {
-            if (x - half < left || x + half > right) return;
-            const Box box = riseFrom(x, x - half < portraitRight ? yBelowPortrait : foot.y);
-            if (!CoversOthersName(box, speaker)) places.push_back(box);
-        };
-        const float head = SceneView::NodeToScreenTransform(*speaker).x;
-        if (head >= name->left) addBesideName(name->right + gap + half);
-        if (head <= name->right) addBesideName(name->left - gap - half);
-    }
-    for (auto& box : places)
-        if (isFree(box)) return box;
+    const std::optional<Box> ownName = NameOf(Node::FindTagged("Player"));  // which bubbles must not cover
+};
+
+// Of the places that suit, takes the first free one.
+std::optional<Box> BubblePlaces::Find() const {
+    const Box usual = RiseFrom(foot.x, isBehindPanels ? yBelowPortrait : foot.y);
+    if (IsFree(usual)) return usual;
+    for (auto& box : PlacesAroundName())
+        if (IsFree(box)) return box;
     // Without any other room, the words stay with their speaker and cover the name for a moment.
     if (usual.top <= ceiling) return usual;
     return {};
+}
+
+bool BubblePlaces::IsFree(const Box& box) const {
+    const bool coversOwnName = ownName && ownName->Overlaps(box);
+    return box.top <= ceiling && !coversOwnName;
+}
+
+// The lowest place from `y` upwards that nothing has taken. It is as near to `x` as the screen's free part allows.
+Box BubblePlaces::RiseFrom(float x, float y) const {
+    while (true) {
+        const bool isBesidePortrait = y + size.y > portraitBottom;
+        float leftEdge = isBesidePortrait ? portraitRight : left;
+        if (isBehindPanels) leftEdge = 0;
+        const float middle = std::clamp(x, leftEdge + half, right - half);
+        const Box box{middle - half, y, middle + half, y + size.y};
+        auto other = std::ranges::find_if(taken, [&box](auto& one) { return one.Overlaps(box); });
+        if (other == taken.end()) return box;
+        y = other->top + gap;
+    }
+}
+
+std::vector<Box> BubblePlaces::PlacesAroundName() const {
+    std::vector<Box> places;
+    if (!ownName) return places;
+    const bool isInParty = PartyLink::partyState != PartyState::NONE;  // the members' names leave no room above it
+    if (!isInParty)
+        for (float distance : {tailLength, gap}) places.push_back(RiseFrom(foot.x, ownName->top + distance));
+    const float head = SceneView::NodeToScreenTransform(*speaker).x;
+    if (head >= ownName->left) AddPlaceBesideName(ownName->right + gap + half, places);
+    if (head <= ownName->right) AddPlaceBesideName(ownName->left - gap - half, places);
+    return places;
+}
+
+void BubblePlaces::AddPlaceBesideName(float x, std::vector<Box>& places) const {
+    const bool isOnScreen = x - half >= left && x + half <= right;
+    if (!isOnScreen) return;
+    const bool isUnderPortrait = x - half < portraitRight;
+    const Box box = RiseFrom(x, isUnderPortrait ? yBelowPortrait : foot.y);
+    if (!CoversOthersName(box, speaker)) places.push_back(box);
 }
 
 void SpeechPlace::Stand(std::vector<Box>& taken) {
@@ -167,7 +197,7 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
     const bool isOnScreen = foot.x > 0 && foot.x < screenWidth + aside;
     std::optional<Box> box;
     if (isOnScreen && !HubMarks::IsVillageCovered() && !Guide::WantsFreeView())
-        box = FindPlace(node->Parent(), foot, Words->Size() * place.a, taken);
+        box = BubblePlaces(node->Parent(), foot, Words->Size() * place.a, taken).Find();
     node->Get<CanvasGroup>()->alpha = box ? 1 : 0;
     if (!box) {
         isPlaced = false;
