@@ -101,7 +101,8 @@ static void LoadNextScene(To to) {
     Scenes::Load(to == To::Title ? "TitleScreenVersion2" : "CharacterSelect", isFinal);
 }
 
-static Task Leave(To to, bool saves) {
+// What must not wait until the character is saved.
+static void BeginLeaving(To to) {
     SoundManager::PlaySFX("ButtonTap");
     StateResets::RunPlaceResets();
     isDoneIntro = false;  // the next character's data are not loaded yet
@@ -109,6 +110,10 @@ static Task Leave(To to, bool saves) {
     if (to == To::Out) Skip::SaveAccountStat();
     LeaveParty();
     CancelRequests();  // an open request would act on the next character
+}
+
+static Task Leave(To to, bool saves) {
+    BeginLeaving(to);
     const bool hasPlayed = std::exchange(CharacterData::isComplete, false);
     if (hasPlayed) CharacterLook::UpdateFromPlayer();
     std::optional<Connecting> coversUntilGone;

@@ -21,6 +21,13 @@
 using namespace GameInformation;
 using State = RoomClient::State;
 
+// Stays in the room if it is the wanted one already.
+static void LeaveOtherRoom(const std::string& wanted) {
+    RoomClient& client = RoomClient::Game();
+    const bool isInWantedRoom = !wanted.empty() && client.GetRoom() && client.GetRoom()->name == wanted;
+    if (!isInWantedRoom) client.Leave();
+}
+
 void Ways::To(const std::string& scene, ForestType fight, const std::string& room) {
     if (isCharSelect || isExitSelect || isLogout) return;  // the player is already leaving play
     StateResets::RunPlaceResets();
@@ -29,12 +36,9 @@ void Ways::To(const std::string& scene, ForestType fight, const std::string& roo
     g_eAccountLoading = EBitAccountLoading::NONE;  // whoever needs the character's data loaded sets it after this call
     destination = {scene, fight, room};
     if (scene == "Mine") toCooperativeLobby = false;  // the player may have come from the temple's hall
-    bool toMap = scene == "WorldMap", toStage = scene == "Forest";
-    const bool toVillage = !toMap && !toStage;
+    const bool toMap = scene == "WorldMap", toStage = scene == "Forest", toVillage = !toMap && !toStage;
     g_arrToScene = {toVillage, toMap, toStage};
-    RoomClient& client = RoomClient::Game();
-    const bool isInThatRoom = !room.empty() && client.GetRoom() && client.GetRoom()->name == room;
-    if (!isInThatRoom) client.Leave();
+    LeaveOtherRoom(room);
     if (auto& loading = timerLoadingScreen::instance) {
         if (!loading->m_pLoadingFirst) return;  // the loading scene has just begun, and takes the new destination
         loading->StopLoading();                 // otherwise it would go on to the old destination
@@ -84,23 +88,26 @@ static Task MakeRoomWithFreeName(std::string base) {
     }
 }
 
+// Outside stages, the game joins the place's own room whenever it is in none. While this object exists it does not, as
+// `SceneName` is empty.
+struct NoPlaceMeanwhile {
+    const std::string place = IsStage(Scenes::Active()) ? "" : SceneName;
+    NoPlaceMeanwhile() {
+        if (!place.empty()) SceneName.clear();
+    }
+    ~NoPlaceMeanwhile() {
+        if (!place.empty()) SceneName = place;
+    }
+};
+
 static Task CreateNewRoom(std::string base) {
+    NoPlaceMeanwhile noPlace;
     RoomClient& client = RoomClient::Game();
-    // Outside stages, the game joins the place's own room whenever it is in none. Without `SceneName` it does not.
-    struct NoPlaceMeanwhile {
-        const std::string place = IsStage(Scenes::Active()) ? "" : SceneName;
-        NoPlaceMeanwhile() {
-            if (!place.empty()) SceneName.clear();
-        }
-        ~NoPlaceMeanwhile() {
-            if (!place.empty()) SceneName = place;
-        }
-    } noPlaceMeanwhile;
     StateResets::RunPlaceResets();
     client.Leave();
     co_await NextFrame();
     client.Disconnect();
-    co_await WaitBrieflyUntil([&] { return client.GetState() == State::Disconnected; });
+    co_await WaitBrieflyUntil([&client] { return client.GetState() == State::Disconnected; });
     for (float waited = 0; client.GetState() != State::Lobby && waited < patience; waited += .1f) {
         client.Connect(Ways::roomVersion);  // again after each attempt that got no answer
         co_await RealSeconds(.1f);

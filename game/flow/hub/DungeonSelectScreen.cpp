@@ -41,16 +41,21 @@ static void GoToTempleHall() {
     HubChannels::Move(firstChannel, toTempleHall);
 }
 
+// Why a player whose party has other members can't go there now; null: he can.
+static const char* WhyPartyMayNotEnter(DungeonSelectScreen::DungeonType type, bool isPartyForTemple) {
+    using enum DungeonSelectScreen::DungeonType;
+    if (type == DAILYDUNGEON && isPartyForTemple) return "Invalid party type.";
+    const bool isForOne = type == CHAOSGATE || type == EQUIPMENT;
+    return isForOne ? "It's a dungeon that can't be carried out in a party state." : nullptr;
+}
+
 bool DungeonSelectScreen::Enter(DungeonType type) {
     using enum DungeonType;
-    bool inCompany = PartyLink::memberCount() > 1;
-    bool isForTemple = PartyLink::partyDungeonType == PartyLink::cooperative;
-    if (inCompany && type == DAILYDUNGEON && isForTemple) {
-        DynamicErrorScreen::Say("Invalid party type.");
-        return false;
-    }
-    if (inCompany && (type == CHAOSGATE || type == EQUIPMENT)) {
-        DynamicErrorScreen::Say("It's a dungeon that can't be carried out in a party state.");
+    const bool inCompany = PartyLink::memberCount() > 1;
+    const bool isPartyForTemple = PartyLink::partyDungeonType == PartyLink::cooperative;
+    const char* refusal = inCompany ? WhyPartyMayNotEnter(type, isPartyForTemple) : nullptr;
+    if (refusal) {
+        DynamicErrorScreen::Say(refusal);
         return false;
     }
     switch (type) {
@@ -63,7 +68,7 @@ bool DungeonSelectScreen::Enter(DungeonType type) {
         case EQUIPMENT:
             return PanelEntrances::Press("EquipmentDungeonStartPanel");
         case COOPERATION:
-            if (inCompany && !isForTemple)
+            if (inCompany && !isPartyForTemple)
                 GoToTempleHall();  // this itself asks the player what happens to his party
             else
                 DynamicYesNoConfirmationScreen::Ask("Do you wish to move to cooperative lobby?", GoToTempleHall);

@@ -133,14 +133,16 @@ static void SkipGreetingsSeenToday() {
     isSpecialEvent = false;
 }
 
+struct RunningGreetings {
+    RunningGreetings() { Greetings::isRunning = true; }
+    ~RunningGreetings() { Greetings::isRunning = false; }
+};
+
 // Shows the greetings one after the other: at most three at the day's first sign-in, otherwise one. The others wait
 // until the player comes to the village again.
 static Task GreetOneByOne() {
     constexpr int mostAtFirstSignIn = 3, mostLater = 1;
-    struct RunningGuard {
-        RunningGuard() { Greetings::isRunning = true; }
-        ~RunningGuard() { Greetings::isRunning = false; }
-    } underWay;
+    RunningGreetings running;
     auto hub = LobbyGenerator::instance;
     const bool signsIn = hub && hub->isFromCharSelToLobby;
     const bool isFirstSignInToday = signsIn && isReceivedToday;

@@ -49,28 +49,35 @@ static bool CanEvolve(const PetItem& pet) {
     return GameDictionary::FindEvolution(pet.petName);
 }
 
+constexpr int meteorite = 360;
+struct Needed {
+    int material, count;
+};
+struct AccessoryRecipe {
+    Needed needed[4];
+    int meteorites;
+};
+constexpr AccessoryRecipe accessoryRecipes[] = {{{{357, 21}, {358, 21}, {359, 21}}, 4},
+                                                {{{559, 6}, {560, 5}, {561, 4}}, 51},
+                                                {{{656, 11}, {657, 11}, {658, 11}, {659, 6}}, 0}};
+
+// Returns the size of the largest stack of each material; of meteorites that of the last stack.
+static std::map<int, int> MaterialStacks() {
+    std::map<int, int> stacks;
+    for (auto& material : InventoryDataHandler::Instance().materialInventorySlot) {
+        if (material->slotState != MaterialItem::SlotState::FULL) continue;
+        int& count = stacks[material->material_EquipmentID];
+        const bool isMeteorite = material->material_EquipmentID == meteorite;
+        count = isMeteorite ? material->materialCount : std::max(count, material->materialCount);
+    }
+    return stacks;
+}
+
 static bool CanMakeAccessory() {
-    constexpr int meteorite = 360;
-    struct Needed {
-        int kind, count;
-    };
-    struct Recipe {
-        Needed needed[4];
-        int meteorites;
-    };
-    static constexpr Recipe recipes[] = {{{{357, 21}, {358, 21}, {359, 21}}, 4},
-                                         {{{559, 6}, {560, 5}, {561, 4}}, 51},
-                                         {{{656, 11}, {657, 11}, {658, 11}, {659, 6}}, 0}};
-    std::map<int, int> largest;  // the largest stack of each material; of meteorites the last stack
-    for (auto& material : InventoryDataHandler::Instance().materialInventorySlot)
-        if (material->slotState == MaterialItem::SlotState::FULL) {
-            int& count = largest[material->material_EquipmentID];
-            count = material->material_EquipmentID == meteorite ? material->materialCount
-                                                                : std::max(count, material->materialCount);
-        }
-    return std::ranges::any_of(recipes, [&](const Recipe& recipe) {
-        return largest[meteorite] >= recipe.meteorites &&
-               std::ranges::all_of(recipe.needed, [&](const Needed& one) { return largest[one.kind] >= one.count; });
+    std::map<int, int> stacks = MaterialStacks();
+    auto isEnough = [&stacks](const Needed& one) { return stacks[one.material] >= one.count; };
+    return std::ranges::any_of(accessoryRecipes, [&](const AccessoryRecipe& recipe) {
+        return stacks[meteorite] >= recipe.meteorites && std::ranges::all_of(recipe.needed, isEnough);
     });
 }
 

@@ -21,8 +21,8 @@
 
 using namespace GameInformation;
 
-CHARACTER_SECTION(Character_Basic_Stat) {
-    const std::pair<const char*, int*> wholes[] = {
+static void ReadWholeNumbers(const JSONNode& section) {
+    const std::pair<const char*, int*> fields[] = {
         {"Char_ID", &UserCharacterID},
         {"Char_STR", &BaseStrength},
         {"Char_INT", &BaseIntelligence},
@@ -39,18 +39,25 @@ CHARACTER_SECTION(Character_Basic_Stat) {
         {"Char_Pet_Inventory", &Companion_UnlockInventory_Count},
         {"Char_Accessory_Inventory", &Accessory_UnlockInventory_Count},
         {"Char_Costume_Inventory", &Costum_UnlockInventory_Count}};
-    const std::pair<const char*, float*> wholeFloats[] = {
+    for (auto& [key, field] : fields) *field = section[key].AsInt();
+    const std::pair<const char*, float*> floatFields[] = {
         {"Char_AGI", &BaseAgility}, {"Char_TimeSta", &CurrentStaminaTimer}, {"Char_CooldownSta", &MaxStaminaTimer}};
-    const std::pair<const char*, float*> fractions[] = {
-        {"Char_CRITDMG", &BaseCriticalDamage},
-        {"Movement_Speed", &PlayerMovementSpeed},
-        {"Movement_Speed_Scale", &PlayerMovementSpeedTimescale},
-        {"Attack_Speed_Scale", &PlayerAttackSpeed},
-        {"Chat_RepPointsCooldown", &Chat_RepPoints_CurrentCooldown},
-        {"Total_ReputationEvent_Points", &Chat_RepPoints_ConstCooldown}};
-    for (auto& [key, field] : wholes) *field = section[key].AsInt();
-    for (auto& [key, field] : wholeFloats) *field = std::trunc(section[key].AsFloat());
-    for (auto& [key, field] : fractions) *field = section[key].AsFloat();
+    for (auto& [key, field] : floatFields) *field = std::trunc(section[key].AsFloat());
+}
+
+static void ReadFractions(const JSONNode& section) {
+    const std::pair<const char*, float*> fields[] = {{"Char_CRITDMG", &BaseCriticalDamage},
+                                                     {"Movement_Speed", &PlayerMovementSpeed},
+                                                     {"Movement_Speed_Scale", &PlayerMovementSpeedTimescale},
+                                                     {"Attack_Speed_Scale", &PlayerAttackSpeed},
+                                                     {"Chat_RepPointsCooldown", &Chat_RepPoints_CurrentCooldown},
+                                                     {"Total_ReputationEvent_Points", &Chat_RepPoints_ConstCooldown}};
+    for (auto& [key, field] : fields) *field = section[key].AsFloat();
+}
+
+CHARACTER_SECTION(Character_Basic_Stat) {
+    ReadWholeNumbers(section);
+    ReadFractions(section);
     constexpr int mineLevel = 10;
     const bool knowsOfMine = PlayerLevel >= mineLevel;  // otherwise the village will tell him
     PlayerSaveData::playerSaveData.MinePopup = knowsOfMine;

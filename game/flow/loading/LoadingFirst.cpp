@@ -81,6 +81,14 @@ static Task LoadIfPossible(std::function<Task()> load) {
     }
 }
 
+// What the village can open without.
+static Task LoadOptionalLobbyData() {
+    timerLoadingScreen::instance->toleratesBadAnswers = true;  // from here on a bad answer is only logged
+    LimitedRetries fewRetries;
+    const LoadingFirst::Loads loaders = LoadingFirst::optionalLobbyLoaders;
+    for (auto& load : loaders) co_await LoadIfPossible(load);
+}
+
 static Task PrepareHub() {
     // Both may still have the last fight's values.
     PartyTimescale = 1;
@@ -96,12 +104,8 @@ static Task PrepareHub() {
     RoomClient::Game().Connect(Ways::roomVersion);
     co_await LoadChangedBags();
     co_await LoadCompanionTeam();
-    // Chooses the package that is offered at the character's level.
-    AdPopUpLevelCheck();
-    timerLoadingScreen::instance->toleratesBadAnswers = true;  // from here on a bad answer is only logged
-    LimitedRetries fewRetries;
-    const LoadingFirst::Loads loaders = LoadingFirst::optionalLobbyLoaders;
-    for (auto& load : loaders) co_await LoadIfPossible(load);
+    AdPopUpLevelCheck();  // chooses the package that is offered at the character's level
+    co_await LoadOptionalLobbyData();
 }
 static Task PrepareIntro() {
     co_await timerLoadingScreen::instance->ToIntroScene();

@@ -16,7 +16,7 @@ using namespace GameInformation;
 
 CHARACTER_SECTION(newBieCheck) { AmINewbie = section.AsInt() == 1; }
 
-CHARACTER_SECTION(getCharacterUpgrade) {
+static CharacterReinforceData ReadReinforcement(const JSONNode& info) {
     using Stat = CharacterReinforceData;
     static constexpr AnswerField<Stat> fields[] = {
         {"id", &Stat::id},        {"grade", &Stat::grade},      {"level", &Stat::statLevel},
@@ -25,20 +25,23 @@ CHARACTER_SECTION(getCharacterUpgrade) {
                                                       {"need_dia", &Stat::statUpDia},
                                                       {"need_Item", &Stat::needItemId},
                                                       {"need_ItemCount", &Stat::needItemCount}};
-    constexpr int highest = -1, gradeToUnlock = 2;
+    constexpr int highest = -1;
+    Stat stat;
+    ReadFields(stat, info, fields);
+    if (stat.statLevel == highest) return stat;
+    ReadFields(stat, info, nextLevel);
+    stat.statUpPrice = ParseLong(info["need_gold"].AsText());
+    return stat;
+}
+
+CHARACTER_SECTION(getCharacterUpgrade) {
+    constexpr int gradeToUnlock = 2;
     ReinforceDataList.clear();
-    for (int i = 0; i < section["info"].Count(); i++) {
-        JSONNode info = section["info"][i];
-        Stat& stat = ReinforceDataList.emplace_back();
-        ReadFields(stat, info, fields);
-        if (stat.statLevel == highest) continue;
-        ReadFields(stat, info, nextLevel);
-        stat.statUpPrice = ParseLong(info["need_gold"].AsText());
-    }
+    for (int i = 0; i < section["info"].Count(); i++) ReinforceDataList.Add(ReadReinforcement(section["info"][i]));
     reinforceFailedCnt = section["curCount"].AsInt();
     reinforceMaxCnt = section["maxCount"].AsInt();
-    UnlockReinforce2 = std::any_of(ReinforceDataList.begin(), ReinforceDataList.end(),
-                                   [](const Stat& stat) { return stat.grade == gradeToUnlock && stat.isUnlock; });
+    UnlockReinforce2 =
+        std::ranges::any_of(ReinforceDataList, [](auto& stat) { return stat.grade == gradeToUnlock && stat.isUnlock; });
 }
 
 CHARACTER_SECTION(gachaLevel) {

@@ -157,21 +157,24 @@ void CharacterReinforceScreen::OnStatUpDiaButtonClick(int statNum, int gradeType
     auto* stat = Find(statNum, gradeType);
     if (stat && PlayerGem() < stat->statUpDia)
         return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond, "Insufficient Diamond.");
-    if (gradeType != secondGrade) {
-        auto slot = FindSlot(statNum, gradeType);
-        std::string what = slot ? slot->statLabel->text : Localization::Localize("Strengthen stats");
-        return AskToPay(what, stat ? stat->statUpDia : 0, "Diamond",
-                        [self = Ref<CharacterReinforceScreen>(this), statNum, gradeType] {
-                            if (self) self->Buy(statNum, gradeType, Diamonds);
-                        });
-    }
+    const bool canFail = gradeType == secondGrade;
+    if (canFail) return AskToRiskDiamonds(statNum, gradeType);
+    auto slot = FindSlot(statNum, gradeType);
+    std::string what = slot ? slot->statLabel->text : Localization::Localize("Strengthen stats");
+    AskToPay(what, stat ? stat->statUpDia : 0, "Diamond",
+             [self = Ref<CharacterReinforceScreen>(this), statNum, gradeType] {
+                 if (self) self->Buy(statNum, gradeType, Diamonds);
+             });
+}
 
+void CharacterReinforceScreen::AskToRiskDiamonds(int statNum, int gradeType) {
     SoundManager::PlaySFX("ButtonTap");
     auto question = DynamicYesNoConfirmationScreen::Ask(
         "Would you like to strengthen?\\n(There is a chance of failure with a certain probability.)",
         [self = Ref<CharacterReinforceScreen>(this), statNum, gradeType] {
             if (!self) return;
-            self->BlcokImageOnOff(true);
+            constexpr bool isBlocked = true;
+            self->BlcokImageOnOff(isBlocked);
             CoroutineHandler::Instance()->RunCoroutine(
                 Connecting::CoverIfSlow(UpgradeStat(self, statNum, gradeType, Diamonds)));
         });

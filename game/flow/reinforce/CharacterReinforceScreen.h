@@ -47,6 +47,7 @@ private:
     List<Ref<CharacterReinforceSlot>>& SlotsOfGrade(int gradeType);
     Ref<CharacterReinforceSlot> FindSlot(int slotId, int gradeType);
     void Buy(int statNum, int gradeType, Currency currency);
+    void AskToRiskDiamonds(int statNum, int gradeType);  // for a grade in which strengthening can fail
     static Task UpgradeStat(Ref<CharacterReinforceScreen> screen, int statId, int gradeType, Currency currency);
     static void ApplyUpgradeAnswer(const JSONNode& data, Ref<CharacterReinforceScreen> screen, int statId,
                                    int gradeType);

@@ -43,6 +43,16 @@ void SettingsScreen::OnGameCenterButtonClick() {
     if (loginType == LoginType::GameCenter) Say("The game center account is already linked.");
 }
 
+static void OnAccountLinked(const std::string& uuid, const std::string& linkedId, const std::string& address) {
+    SetUserUniqueID(uuid);
+    loginType = LoginType::Google;
+    emailID = linkedId;
+    EmailAdress = address;
+    constexpr int google = 1;
+    Settings::SetInt("LoginType", google);
+    Say("Successfully linked account.");
+}
+
 Task SettingsScreen::AccountChangeLogin(std::string emailID, std::string userName, std::string address) {
     constexpr int belongsToOther = -302;
     Answer answer =
@@ -55,13 +65,7 @@ Task SettingsScreen::AccountChangeLogin(std::string emailID, std::string userNam
                                 {-300, "Unusual data."}},
                       .failedAttemptCodes = {0},  // 0 also means that the account is linked
                       .take = [emailID, address](const JSONNode& answer) {
-                          SetUserUniqueID(answer["uuID"].ToString());
-                          loginType = LoginType::Google;
-                          GameInformation::emailID = emailID;
-                          EmailAdress = address;
-                          constexpr int google = 1;
-                          Settings::SetInt("LoginType", google);
-                          Say("Successfully linked account.");
+                          OnAccountLinked(answer["uuID"].ToString(), emailID, address);
                       }});
     if (answer.code == belongsToOther) PhoneService::Games().Call("sign out");
 }

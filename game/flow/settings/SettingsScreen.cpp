@@ -37,10 +37,7 @@ constexpr float potionsAtFull = 90;
 
 void SettingsScreen::Show() {
     ActiveScreen::Show();
-    bgmSlider->SetValue(SoundManager::BGMVolume());
-    sfxSlider->SetValue(SoundManager::SFXVolume());
-    hpSlider->SetValue(AutoHPPotionValue);
-    mpSlider->SetValue(AutoMPPotionValue);
+    ShowSliders();
     const std::pair<Ref<Toggle>, bool> toggles[] = {{hpToggle, AutoHPPotionIsOn},
                                                     {mpToggle, AutoMPPotionIsOn},
                                                     {Partyinvite, Options().PartyNoApply},
@@ -50,17 +47,24 @@ void SettingsScreen::Show() {
                                                     {Shadow1, Options().Character_Shadow},
                                                     {PushMessage2, Options().PushMessage}};
     for (auto& [toggle, on] : toggles) toggle->SetIsOn(on);
+    playerId->text = std::to_string(UserIDRandNumber);
+    OnTab(0);
+    const bool isInVillage = UIScreenManager::Instance()->IsVisible("LobbyHUDPanel");
+    const bool isInFight = !isInVillage && Scenes::Active() != "WorldMap";
+    if (auto controls = Node::FindActive("ControllerPanel"); controls && isInFight) controls->SetActive(false);
+}
+
+void SettingsScreen::ShowSliders() {
+    bgmSlider->SetValue(SoundManager::BGMVolume());
+    sfxSlider->SetValue(SoundManager::SFXVolume());
+    hpSlider->SetValue(AutoHPPotionValue);
+    mpSlider->SetValue(AutoMPPotionValue);
     hpSlider->interactable = AutoHPPotionIsOn;
     mpSlider->interactable = AutoMPPotionIsOn;
     bgmPercentage->text = Percent(SoundManager::BGMVolume());
     sfxPercentage->text = Percent(SoundManager::SFXVolume());
     hpPercentage->text = Percent(AutoHPPotionValue, potionsAtFull) + " HP";
     mpPercentage->text = Percent(AutoMPPotionValue, potionsAtFull) + " MP";
-    playerId->text = std::to_string(UserIDRandNumber);
-    OnTab(0);
-    const bool isInVillage = UIScreenManager::Instance()->IsVisible("LobbyHUDPanel");
-    const bool isInFight = !isInVillage && Scenes::Active() != "WorldMap";
-    if (auto controls = Node::FindActive("ControllerPanel"); controls && isInFight) controls->SetActive(false);
 }
 
 void SettingsScreen::OnTab(int index) {

@@ -46,6 +46,7 @@ public:
     void Show() override;
 
 private:
+    void ShowSliders();
     void ShowChosenPotions();
     void Leave(LeavePlay::To destination);
     static bool AskToLeaveParty(std::function<void()> then);

@@ -55,6 +55,7 @@ private:
     void Begin();
     static Task BeginOnceLoaded(Ref<StoryManager> self, Ref<CanvasGroup> picture);
     void ShowNextLine();
+    void BeginLine(const StoryLine& now);
     void Play(Side& side);
     Task Prepare();
     enum class How { ReadToEnd, Skipped };
@@ -200,22 +201,31 @@ void StoryManager::ShowNextLine() {
     line++;
     isLineComplete = false;
     lineStartTime = Time::now;
-    const StoryLine* now = Line();
-    if (!now) return void(CoroutineHandler::Instance()->RunCoroutine(End(How::ReadToEnd)));
-    NameText->text = now->m_FoucsName;
-    Show(*LeftCharacter, now->L_SpriteName, {now->L_SizeX, now->L_SizeY}, now->m_Focus == 0);
-    Show(*RightCharacter, now->R_SpriteName, {now->R_SizeX, now->R_SizeY}, now->m_Focus != 0);
-    sides[0].motion = now->L_AnimKinds;
-    sides[0].lasts = now->L_AnimValue;
-    sides[1].motion = now->R_AnimKinds;
-    sides[1].lasts = now->R_AnimValue;
+    if (Line())
+        BeginLine(*Line());
+    else
+        CoroutineHandler::Instance()->RunCoroutine(End(How::ReadToEnd));
+}
+
+static void PlaySoundOf(const StoryLine& now) {
+    if (now.m_SFXSound.empty()) return;
+    constexpr bool isEffect = true, loops = false;
+    constexpr float delay = 0;
+    SoundManager::PlaySFX(now.m_SFXSound, Format("story{0}bundle", now.m_SFX_URLNumber), isEffect, loops, delay,
+                          now.m_SFXSoundpitch);
+}
+
+void StoryManager::BeginLine(const StoryLine& now) {
+    const bool leftSpeaks = now.m_Focus == 0;
+    NameText->text = now.m_FoucsName;
+    Show(*LeftCharacter, now.L_SpriteName, {now.L_SizeX, now.L_SizeY}, leftSpeaks);
+    Show(*RightCharacter, now.R_SpriteName, {now.R_SizeX, now.R_SizeY}, !leftSpeaks);
+    sides[0].motion = now.L_AnimKinds;
+    sides[0].lasts = now.L_AnimValue;
+    sides[1].motion = now.R_AnimKinds;
+    sides[1].lasts = now.R_AnimValue;
     for (auto& side : sides) side.passed = 0;
-    if (!now->m_SFXSound.empty()) {
-        constexpr bool isEffect = true, loops = false;
-        constexpr float delay = 0;
-        SoundManager::PlaySFX(now->m_SFXSound, Format("story{0}bundle", now->m_SFX_URLNumber), isEffect, loops, delay,
-                              now->m_SFXSoundpitch);
-    }
+    PlaySoundOf(now);
 }
 
 // Moves a side's character, or the whole picture, as the line asks.
