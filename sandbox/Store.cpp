@@ -16,7 +16,12 @@ namespace sandbox {
 using engine::Fail;
 namespace fs = std::filesystem;
 
+constexpr std::size_t blockSize = 4096;  // sqlite's files consist of blocks, which it numbers from 1
+constexpr std::size_t blockNumberSize = 4;
 static std::string RescueFileName(const std::string& file) { return file + ".new"; }
+static void RemoveDatabase(const std::string& file) {
+    for (const char* part : {"", "-wal", "-shm"}) fs::remove(file + part);
+}
 
 Store::Store(const std::string& path) : Store() {
     file = path;
@@ -37,27 +42,33 @@ Store::Store(const std::string& path) : Store() {
     Run("CREATE TABLE IF NOT EXISTS records (kind TEXT, id TEXT, json TEXT, PRIMARY KEY (kind, id)) WITHOUT ROWID", {});
 }
 
+// Reads a file block by block. Blocks that the disk cannot read become zeros, and are counted in `lostBlocks`.
+static std::string ReadWithGaps(const std::string& path, int& lostBlocks) {
+    int descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (descriptor < 0) return "";  // there is no such file
+    std::string bytes(fs::file_size(path), '\0');
+    for (std::size_t start = 0; start < bytes.size(); start += blockSize) {
+        std::size_t size = std::min(blockSize, bytes.size() - start);
+        bool isRead = ::pread(descriptor, &bytes[start], size, off_t(start)) == ssize_t(size);
+        if (!isRead) lostBlocks++;
+    }
+    ::close(descriptor);
+    return bytes;
+}
+
 // Replaces blocks that the disk cannot read with zeros. They then count as damaged, and the rest can be read.
 void Store::SkipUnreadableBlocks() {
-    constexpr std::size_t block = 4096;
     for (const std::string& part : {file, file + "-wal"}) {
         if (engine::Files::Read(part)) continue;  // the disk can read all of it
-        int old = ::open(part.c_str(), O_RDONLY | O_CLOEXEC);
-        if (old < 0) continue;  // there is no such file
-        std::string bytes(fs::file_size(part), '\0');
-        int lost = 0;
-        for (std::size_t at = 0; at < bytes.size(); at += block) {
-            std::size_t size = std::min(block, bytes.size() - at);
-            bool isRead = ::pread(old, &bytes[at], size, off_t(at)) == ssize_t(size);
-            if (!isRead) lost++;
-        }
-        ::close(old);
-        if (!lost) continue;
-        fs::remove(part + ".unreadable");
-        fs::create_hard_link(part, part + ".unreadable");  // a link, so that the file exists at any moment
+        int lostBlocks = 0;
+        std::string bytes = ReadWithGaps(part, lostBlocks);
+        if (!lostBlocks) continue;
+        std::string kept = part + ".unreadable";
+        fs::remove(kept);
+        fs::create_hard_link(part, kept);  // a link, so that the file exists at any moment
         engine::Files::Write(part, bytes);
-        engine::LogError("The disk couldn't read " + std::to_string(lost) + " blocks of " + part +
-                         ". Everything else is still there. The old file was kept as " + part + ".unreadable");
+        engine::LogError("The disk couldn't read " + std::to_string(lostBlocks) + " blocks of " + part +
+                         ". Everything else is still there. The old file was kept as " + kept);
     }
 }
 
@@ -75,13 +86,35 @@ bool Store::IsUndamaged() {
     return verdict == std::vector<std::string>{"ok"} && broken.empty();
 }
 
+// Finds the last place where JSON can be cut so that only complete fields and list items stay. It must be given all
+// signs that are outside of texts, one after the other.
+struct JsonCut {
+    std::size_t end = 0;  // everything before this place stays
+    std::string closing;  // the brackets that close the JSON there
+
+    void Follow(char sign, std::size_t place) {
+        if (!std::strchr("{}[],", sign)) return;
+        if (sign == '{') open += '}';
+        if (sign == '[') open += ']';
+        if ((sign == '}' || sign == ']') && !open.empty()) open.pop_back();
+        if (IsInsideListItem()) return;         // a cut here would leave a part of the item
+        end = sign == ',' ? place : place + 1;  // a bracket stays, a comma at the end does not
+        closing.assign(open.rbegin(), open.rend());
+    }
+
+private:
+    std::string open;  // for each bracket that is open now, the one that will close it; the innermost is last
+    bool IsInsideListItem() const {
+        std::size_t list = open.find(']');
+        return list != open.npos && list + 1 < open.size();
+    }
+};
+
 // Cuts damaged JSON before its first zero byte: complete fields and list items stay.
 static std::string RepairJson(const std::string& json) {
     std::size_t damage = json.find('\0');
     if (damage == json.npos) return json;
-    std::size_t end = 0;  // everything before this place stays
-    std::string closing;  // what closes the JSON there
-    std::string open;     // for each bracket that is open here, the one that will close it; the innermost is last
+    JsonCut cut;
     bool isText = false;
     for (std::size_t i = 0; i < damage; i++) {
         char sign = json[i];
@@ -89,74 +122,83 @@ static std::string RepairJson(const std::string& json) {
             i++;  // the sign behind it belongs to the text, even if it is a quotation mark
         else if (sign == '"')
             isText = !isText;
-        if (isText || !std::strchr("{}[],", sign)) continue;
-        if (sign == '{') open += '}';
-        if (sign == '[') open += ']';
-        if ((sign == '}' || sign == ']') && !open.empty()) open.pop_back();
-        std::size_t list = open.find(']');
-        bool isInsideListItem = list != open.npos && list + 1 < open.size();
-        if (isInsideListItem) continue;  // a cut here would leave a part of the item
-        end = sign == ',' ? i : i + 1;   // a bracket stays, a comma at the end does not
-        closing.assign(open.rbegin(), open.rend());
+        else if (!isText)
+            cut.Follow(sign, i);
     }
-    return json.substr(0, end) + closing;
+    return json.substr(0, cut.end) + cut.closing;
+}
+
+Store::Records Store::CollectReadableRecords() {
+    Records records;
+    std::vector<std::string> unused;
+    Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, unused);  // moves all records into the main file
+    CollectRecordsFromBothEnds(records);
+    CollectRecordsWithNewFirstBlock(records);
+    return records;
+}
+// Returns how often the world was rescued before. `NextNumber` depends on it.
+int Store::RescueCount() {
+    std::vector<std::string> version;
+    Ask("PRAGMA user_version", {}, version);
+    return version.empty() ? 0 : std::atoi(version[0].c_str());
+}
+void Store::CreateFile(const std::string& path, const Records& records, int rescueCount) {
+    RemoveDatabase(path);
+    Store store(path);
+    store.Together([&store, &records, rescueCount] {
+        for (auto& [key, json] : records) store.Write(key.first, key.second, RepairJson(json));
+        store.Run("PRAGMA user_version = " + std::to_string(rescueCount), {});
+    });
+    store.Run("PRAGMA wal_checkpoint(TRUNCATE)", {});
 }
 
 // Copies all readable records to a new file, which gets the world's name only when it is complete. Otherwise a full
 // disk would leave an empty world that the next start takes for the real one.
 void Store::RescueRecords() {
-    Records records;
-    std::vector<std::string> unused, version;
-    Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, unused);  // moves all records into the main file
-    CollectRecordsFromBothEnds(records);
-    CollectRecordsWithNewFirstBlock(records);
-    Ask("PRAGMA user_version", {}, version);  // holds how often the world was rescued, for `NextNumber`
-    int earlierRescues = version.empty() ? 0 : std::atoi(version[0].c_str());
-    std::string next = RescueFileName(file),
+    Records records = CollectReadableRecords();
+    bool beginsNewWorld = records.empty();
+    std::string rescued = RescueFileName(file),
                 kept = file + ".damaged-" + engine::DateTime::Now().ToString("yyyyMMdd-HHmmss");
-    for (const char* part : {"", "-wal", "-shm"}) fs::remove(next + part);
-    {
-        Store store(next);
-        store.Together([&] {
-            for (auto& [key, json] : records) store.Write(key.first, key.second, RepairJson(json));
-            int rescues = records.empty() ? 0 : earlierRescues + 1;  // without records, a new world begins
-            store.Run("PRAGMA user_version = " + std::to_string(rescues), {});
-        });
-        store.Run("PRAGMA wal_checkpoint(TRUNCATE)", {});
-    }
+    CreateFile(rescued, records, beginsNewWorld ? 0 : RescueCount() + 1);
     sqlite3_close(database);
     database = nullptr;
     for (const char* part : {"-shm", "-wal", ""})
         if (fs::exists(file + part)) fs::rename(file + part, kept + part);
-    fs::rename(next, file);
-    engine::LogError(
-        "The saved world in " + file + " was damaged. " +
-        (records.empty() ? "A new one was started" : std::to_string(records.size()) + " of its records were rescued") +
-        ". The damaged file was kept as " + kept);
+    fs::rename(rescued, file);
+    std::string result =
+        beginsNewWorld ? "A new one was started" : std::to_string(records.size()) + " of its records were rescued";
+    engine::LogError("The saved world in " + file + " was damaged. " + result + ". The damaged file was kept as " +
+                     kept);
     Open();
 }
 
-// Returns the JSON of a long record up to its damaged block. In the file, the JSON begins behind the record's key and
-// goes on in further blocks. Four bytes name the next block; their first is zero, which no text contains.
-static std::string ReadDamagedRecord(const std::string& bytes, const std::string& key) {
-    constexpr std::size_t block = 4096, numberSize = 4;
-    auto readNumber = [&](std::size_t at) {
-        std::size_t number = 0;
-        for (std::size_t i = at; i < std::min(at + numberSize, bytes.size()); i++)
-            number = number << 8 | std::uint8_t(bytes[i]);
-        return number;
-    };
-    std::size_t start = bytes.find(key + "{");
-    if (start == bytes.npos) return "";
-    std::size_t end = std::min(bytes.find('\0', start), bytes.size());
-    std::string json = bytes.substr(start + key.size(), end - start - key.size());
-    std::size_t next = readNumber(end);  // blocks count from 1; 0: there is no further one
+// Returns the number of a block, which stands at this place in the file.
+static std::size_t ReadBlockNumber(const std::string& bytes, std::size_t place) {
+    std::size_t number = 0;
+    for (std::size_t i = place; i < std::min(place + blockNumberSize, bytes.size()); i++)
+        number = number << 8 | std::uint8_t(bytes[i]);
+    return number;
+}
+// Adds the further blocks of a long record. Each begins with the number of the next one, or with 0 if it is the last.
+static void AddFurtherBlocks(std::string& json, const std::string& bytes, std::size_t firstBlock) {
+    std::size_t block = firstBlock;
     // damaged blocks can name each other in a circle, so the JSON may not grow longer than the file
-    while (next && next * block <= bytes.size() && json.size() < bytes.size()) {
-        std::size_t start = (next - 1) * block;
-        json += bytes.substr(start + numberSize, block - numberSize);
-        next = readNumber(start);
+    while (block && block * blockSize <= bytes.size() && json.size() < bytes.size()) {
+        std::size_t start = (block - 1) * blockSize;
+        json += bytes.substr(start + blockNumberSize, blockSize - blockNumberSize);
+        block = ReadBlockNumber(bytes, start);
     }
+}
+
+// Returns the JSON of a long record up to its damaged block. In the file, the JSON begins behind the record's key and
+// goes on in further blocks. Behind its first part stands the number of the next block, which begins with a zero byte.
+static std::string ReadDamagedRecord(const std::string& bytes, const std::string& key) {
+    std::size_t record = bytes.find(key + "{");
+    if (record == bytes.npos) return "";
+    std::size_t jsonStart = record + key.size();
+    std::size_t jsonEnd = std::min(bytes.find('\0', record), bytes.size());
+    std::string json = bytes.substr(jsonStart, jsonEnd - jsonStart);
+    AddFurtherBlocks(json, bytes, ReadBlockNumber(bytes, jsonEnd));
     return json + '\0';  // by which `RepairJson` knows that it is damaged
 }
 
@@ -186,40 +228,42 @@ void Store::CollectRecordsFromBothEnds(Records& records) {
     Collect("kind DESC, id DESC", records);
 }
 
+// Returns the first block of a new world, which is created in this file for a moment.
+std::string Store::FirstBlockOfNewWorld(const std::string& path) {
+    RemoveDatabase(path);
+    Store(path).Run("PRAGMA journal_mode=DELETE", {});  // everything is in the main file then
+    return engine::Files::Read(path).value_or("").substr(0, blockSize);
+}
+
 // Reads the records from a copy whose first block, which may be damaged, is replaced with that of a new world. These
 // two blocks differ only in the counts of blocks, which sqlite finds out itself where they are 0.
 void Store::CollectRecordsWithNewFirstBlock(Records& records) {
-    // the bytes that hold the counts of all blocks and of the free ones
-    constexpr std::size_t block = 4096, counts = 28, countsEnd = 40;
-    std::string bytes = engine::Files::Read(file).value_or(""), other = file + ".start";
-    if (bytes.size() <= block) return;
-    auto forget = [&] {
-        for (const char* part : {"", "-wal", "-shm"}) fs::remove(other + part);
-    };
-    forget();
-    Store(other).Run("PRAGMA journal_mode=DELETE", {});  // everything is in the main file then
-    bytes.replace(0, block, engine::Files::Read(other).value_or("").substr(0, block));
+    constexpr std::size_t counts = 28, countsEnd = 40;  // the bytes with the counts of all blocks and of the free ones
+    std::string bytes = engine::Files::Read(file).value_or("");
+    if (bytes.size() <= blockSize) return;
+    std::string copy = file + ".start";
+    bytes.replace(0, blockSize, FirstBlockOfNewWorld(copy));
     std::fill(bytes.begin() + counts, bytes.begin() + countsEnd, '\0');
-    engine::Files::Write(other, bytes);
+    engine::Files::Write(copy, bytes);
     {
         Store found;
-        found.file = other;
+        found.file = copy;
         found.Open();
         found.CollectRecordsFromEachBlock(records);
     }
-    forget();
+    RemoveDatabase(copy);
 }
 
 // A damaged block that only leads to other blocks hides them all. So each block with records is read as if it was the
 // first one of the table.
 void Store::CollectRecordsFromEachBlock(Records& records) {
-    constexpr std::size_t block = 4096;
     constexpr char fork = 2, leaf = 10;  // the first byte of blocks with records
     std::string bytes = engine::Files::Read(file).value_or("");
     Run("PRAGMA journal_mode=OFF", {});
     Run("PRAGMA synchronous=OFF", {});
-    for (std::size_t at = 1; at * block < bytes.size(); at++) {
-        if (bytes[at * block] != fork && bytes[at * block] != leaf) continue;
+    for (std::size_t at = 1; at * blockSize < bytes.size(); at++) {
+        char type = bytes[at * blockSize];
+        if (type != fork && type != leaf) continue;
         Run("PRAGMA writable_schema=ON", {});
         Run("UPDATE sqlite_schema SET rootpage = ?", {std::to_string(at + 1)});
         Run("PRAGMA writable_schema=RESET", {});

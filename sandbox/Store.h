@@ -67,7 +67,11 @@ private:
     void Open();
     bool IsUndamaged();
     void RescueRecords();
+    int RescueCount();
     using Records = std::map<std::pair<std::string, std::string>, std::string>;  // JSON of records, by kind and id
+    static void CreateFile(const std::string& path, const Records& records, int rescueCount);
+    static std::string FirstBlockOfNewWorld(const std::string& path);
+    Records CollectReadableRecords();
     void Collect(const std::string& order, Records& records);
     void CollectRecordsFromBothEnds(Records& records);
     void CollectRecordsWithNewFirstBlock(Records& records);
