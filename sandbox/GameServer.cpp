@@ -88,6 +88,38 @@ static std::string ToText(const Script& script, Json answer) {
     return all.Text();
 }
 
+static WebAnswer ToWeb(const LastAnswer& answer) {
+    return {200, answer.isPlain ? "text/plain" : "application/json", answer.text};
+}
+static LastAnswer RunScript(const Script& script, ScriptCall& call) {
+    script.run(call);
+    if (script.HasRoot() && !call.answer.Has("retCode")) call.answer["retCode"] = 1;
+    bool isPlain = !call.plain.empty();
+    return {.number = call.request.Field("request"),
+            .text = isPlain ? std::move(call.plain) : ToText(script, std::move(call.answer)),
+            .isPlain = isPlain};
+}
+static LastAnswer AnswerWithRefusal(const Script& script, const Refusal& refusal) {
+    Json answer = Json::Object();
+    answer["retCode"] = refusal.code;
+    return {.text = ToText(script, std::move(answer))};
+}
+
+// Returns where the answer to this request is kept; "" if it is not, because games repeat only numbered requests.
+static std::string KeyOfLastAnswer(Store& store, const std::string& path, const WebRequest& request) {
+    if (request.Field("request").empty()) return "";
+    auto session = store.Get<Session>(request.Field("uuid"));
+    if (!session) return "";
+    return session->account + " " + path + (session->isOther ? " other" : "");
+}
+
+// Returns the kept answer if the game has sent this request before.
+static std::optional<LastAnswer> FindAnswerToRepeated(const WebRequest& request, Store& store, const std::string& key) {
+    auto last = key.empty() ? std::nullopt : store.Get<LastAnswer>(key);
+    bool isRepeated = last && last->number == request.Field("request");
+    return isRepeated ? last : std::nullopt;
+}
+
 WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
     auto found = Scripts().find(path);
     if (found == Scripts().end()) {
@@ -95,34 +127,19 @@ WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
         return {200, "application/json", "{\"error\":{\"retCode\":-1}}"};
     }
     const Script& script = found->second;
-    auto toWeb = [](const LastAnswer& answer) {
-        return WebAnswer{200, answer.isPlain ? "text/plain" : "application/json", answer.text};
-    };
-    LastAnswer answer{.number = request.Field("request")};
-    // games repeat only numbered requests, so only the answers to those are kept
-    auto session = answer.number.empty() ? std::nullopt : world.store.Get<Session>(request.Field("uuid"));
-    std::string keptAnswerKey;
-    if (session) {
-        keptAnswerKey = session->account + " " + path + (session->isOther ? " other" : "");
-        auto kept = world.store.Get<LastAnswer>(keptAnswerKey);
-        bool isRepeated = kept && kept->number == answer.number;
-        if (isRepeated) return toWeb(*kept);
-    }
+    std::string key = KeyOfLastAnswer(world.store, path, request);
+    if (auto answer = FindAnswerToRepeated(request, world.store, key)) return ToWeb(*answer);
+    LastAnswer answer;
     try {
         world.store.Together([&] {
             ScriptCall call{world, world.store, request};
-            script.run(call);
-            if (script.HasRoot() && !call.answer.Has("retCode")) call.answer["retCode"] = 1;
-            answer.isPlain = !call.plain.empty();
-            answer.text = answer.isPlain ? std::move(call.plain) : ToText(script, std::move(call.answer));
-            if (session) world.store.Put(keptAnswerKey, answer);
+            answer = RunScript(script, call);
+            if (!key.empty()) world.store.Put(key, answer);
         });
     } catch (const Refusal& refusal) {
-        Json refused = Json::Object();
-        refused["retCode"] = refusal.code;
-        answer = {.text = ToText(script, std::move(refused))};
+        answer = AnswerWithRefusal(script, refusal);
     }
-    return toWeb(answer);
+    return ToWeb(answer);
 }
 
 }  // namespace sandbox

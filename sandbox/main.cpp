@@ -11,31 +11,47 @@
 
 static volatile std::sig_atomic_t stopped = 0;
 
-int main(int count, char** words) {
-    std::string data, addresses;
+struct ServerOptions {
+    std::string dataFolder, addressesFile;
+};
+static ServerOptions ReadOptions(int count, char** words) {
+    ServerOptions options;
     for (int i = 1; i + 1 < count; i += 2) {  // each option is followed by its value
-        std::string& setting = std::string(words[i]) == "--data" ? data : addresses;
-        setting = words[i + 1];
+        std::string option = words[i], value = words[i + 1];
+        if (option == "--data")
+            options.dataFolder = value;
+        else
+            options.addressesFile = value;
     }
+    return options;
+}
+
+// Returns the port of the server with this name in the list of addresses; 0, which means any free port, if it has none.
+static int PortOf(const std::string& name, const std::string& addresses) {
+    std::string start = name + " 127.0.0.1:";
+    auto line = addresses.find(start);
+    return line == addresses.npos ? 0 : std::atoi(addresses.c_str() + line + start.size());
+}
+
+static void RunServers(const ServerOptions& options) {
+    std::string before = engine::Files::Read(options.addressesFile).value_or("");
+    sandbox::Sandbox world(options.dataFolder, PortOf("web", before), PortOf("rooms", before));
+    std::string addresses = "web " + world.WebAddress() + "\nrooms " + world.rooms.Address() + "\n";
+    if (options.addressesFile.empty())
+        std::puts(addresses.c_str());
+    else if (addresses != before)  // an unchanged list is not written again, because that fails on a full disk
+        engine::Files::Write(options.addressesFile, addresses);
+    while (!stopped) world.Poll(2);
+}
+
+int main(int count, char** words) {
     std::signal(SIGTERM, [](int) { stopped = 1; });
     std::signal(SIGINT, [](int) { stopped = 1; });
     std::signal(SIGXFSZ, SIG_IGN);  // a write beyond the size limit then fails, but does not end the program
     sandbox::newcomerGuideEnabled = sandbox::Buffs::sharedBuffsEnabled = true;
     try {
         sandbox::CheckTables();  // a damaged table would fail each request that needs it
-        auto before = engine::Files::Read(addresses).value_or("");
-        auto port = [&](const std::string& name) {  // 0, which means any free port, if the file has none
-            std::string start = name + " 127.0.0.1:";
-            auto line = before.find(start);
-            return line == before.npos ? 0 : std::atoi(before.c_str() + line + start.size());
-        };
-        sandbox::Sandbox world(data, port("web"), port("rooms"));
-        std::string list = "web " + world.WebAddress() + "\nrooms " + world.rooms.Address() + "\n";
-        if (addresses.empty())
-            std::puts(list.c_str());
-        else if (list != before)  // an unchanged list is not written again, because that fails on a full disk
-            engine::Files::Write(addresses, list);
-        while (!stopped) world.Poll(2);
+        RunServers(ReadOptions(count, words));
     } catch (const std::exception& failure) {
         engine::LogError(failure.what());
         return 1;
