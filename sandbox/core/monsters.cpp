@@ -96,6 +96,33 @@ static std::string PositionsOf(const std::vector<int>& wave, std::size_t kind, P
     return positions.empty() ? "0" : Join(positions, ',');
 }
 
+// Adds the monster's values to the lists of all monsters' values.
+static void AddMonster(Json& answer, const Monster& monster) {
+    answer["Monster_Name"].Add(monster.name);
+    for (auto& column : columns) answer[column.stageKey].Add(column.value(monster));
+    for (auto [name, value] : alike) answer[name].Add(value);
+    answer["Bonus_Exp"].Add(monster.part);
+}
+static std::string PositionsInAllWaves(const Waves& waves, std::size_t kind, PositionFor positionFor) {
+    std::vector<std::string> positions;
+    for (auto& wave : waves) positions.push_back(PositionsOf(wave, kind, positionFor));
+    return Join(positions, '/');
+}
+static std::string CountsToText(const Waves& waves) {  // like "2,1,0+1,1,1"
+    std::vector<std::string> texts;
+    for (auto& wave : waves) {
+        std::vector<std::string> counts;
+        for (int count : wave) counts.push_back(std::to_string(count));
+        texts.push_back(Join(counts, ','));
+    }
+    return Join(texts, '+');
+}
+static int CountMonsters(const Waves& waves) {
+    int total = 0;
+    for (auto& wave : waves) total = std::accumulate(wave.begin(), wave.end(), total);
+    return total;
+}
+
 // Writes the monsters as the game reads them for a stage.
 static void AnswerWithStageMonsters(Json& answer, const Monsters& monsters, Waves waves, PositionFor positionFor) {
     waves.resize(waveCount, std::vector<int>(monsters.size()));
@@ -103,27 +130,11 @@ static void AnswerWithStageMonsters(Json& answer, const Monsters& monsters, Wave
     answer["Dia"] = 0;
     answer["Etc"] = "2,4,6";
     for (std::size_t kind = 0; kind < monsters.size(); kind++) {
-        auto& monster = monsters[kind];
-        answer["Monster_Name"].Add(monster.name);
-        for (auto& column : columns) answer[column.stageKey].Add(column.value(monster));
-        for (auto [name, value] : alike) answer[name].Add(value);
-        answer["Bonus_Exp"].Add(monster.part);
-        std::vector<std::string> positions;
-        for (auto& wave : waves) positions.push_back(PositionsOf(wave, kind, positionFor));
-        answer["Postion"].Add(Join(positions, '/'));
+        AddMonster(answer, monsters[kind]);
+        answer["Postion"].Add(PositionsInAllWaves(waves, kind, positionFor));
     }
-    int total = 0;
-    std::vector<std::string> rows;
-    for (auto& wave : waves) {
-        std::vector<std::string> counts;
-        for (int count : wave) {
-            counts.push_back(std::to_string(count));
-            total += count;
-        }
-        rows.push_back(Join(counts, ','));
-    }
-    answer["Wave_Info"] = Join(rows, '+');
-    answer["ToTal_Monster"] = total;
+    answer["Wave_Info"] = CountsToText(waves);
+    answer["ToTal_Monster"] = CountMonsters(waves);
 }
 
 Json SingleMonsterToJson(const Monster& monster) {
@@ -211,29 +222,36 @@ static void TellPartyOfLoading(ScriptCall& call) {  // a game that asks for mons
         PartyStart::onMemberLoadingFight(call, Players::CharacterInPlay(call, Players::Of(call)));
 }
 
+static bool HasBoss(int stage) { return stage % Progress::stagesPerMap == Progress::stagesPerMap - 1; }
+static double DifficultyOf(int stage) {
+    constexpr double initialDifficulty = .5, stagesToFullDifficulty = 120, maxDifficulty = 1.35;
+    return std::min(maxDifficulty, initialDifficulty + stage / stagesToFullDifficulty);
+}
+// Returns one monster of each kind that lives in the stage: the map's three common ones, and perhaps its boss.
+static Monsters KindsIn(int stage) {
+    constexpr double sizes[] = {1, 1, 1.5};
+    MapMonsters here = Of(stage / Progress::stagesPerMap);
+    double level = Progress::MonsterLevel(stage), difficulty = DifficultyOf(stage);
+    Monsters kinds;
+    for (double size : sizes)
+        kinds.push_back(
+            {.name = here.common[kinds.size()], .level = level, .size = size, .difficultyFactor = difficulty});
+    if (HasBoss(stage)) kinds.push_back(Boss(here.boss, level, difficulty));
+    return kinds;
+}
+static Waves WavesIn(int stage) {
+    constexpr int fourthWaveFrom = 8;  // the ninth stage of each map
+    if (HasBoss(stage)) return {{2, 1, 0, 0}, {1, 1, 1, 0}, {1, 0, 0, 1}};
+    Waves waves = {{2, 1, 0}, {1, 1, 1}, {1, 1, 1}};
+    if (stage % Progress::stagesPerMap >= fourthWaveFrom) waves.push_back({1, 1, 1});
+    return waves;
+}
+
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist") {
     TellPartyOfLoading(call);
-    constexpr double initialDifficulty = .5, stagesToFullDifficulty = 120, maxDifficulty = 1.35;
-    constexpr int fourthWaveFrom = 8;
     int stage = std::clamp(call.Number("stage") - 1, 0, Progress::stages - 1);
-    int map = stage / Progress::stagesPerMap, place = stage % Progress::stagesPerMap;
-    double level = Progress::MonsterLevel(stage),
-           difficultyFactor = std::min(maxDifficulty, initialDifficulty + stage / stagesToFullDifficulty);
-    MapMonsters here = Of(map);
-    Monsters monsters;
-    for (double size : {1., 1., 1.5})
-        monsters.push_back(
-            {.name = here.common[monsters.size()], .level = level, .size = size, .difficultyFactor = difficultyFactor});
-    Waves waves = {{2, 1, 0}, {1, 1, 1}};
-    bool hasBoss = place == Progress::stagesPerMap - 1;
-    if (hasBoss) {
-        monsters.push_back(Boss(here.boss, level, difficultyFactor));
-        for (auto& wave : waves) wave.push_back(0);
-        waves.push_back({1, 0, 0, 1});
-    } else {
-        waves.push_back({1, 1, 1});
-        if (place >= fourthWaveFrom) waves.push_back({1, 1, 1});
-    }
+    Monsters monsters = KindsIn(stage);
+    Waves waves = WavesIn(stage);
     DivideExperience(Progress::ExperienceOf(stage), monsters, waves);
     AnswerWithStageMonsters(call.answer, monsters, waves, PositionFor::EachMonster);
 }
@@ -269,29 +287,38 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", "DayDu
     call.Refuse(-10);
 }
 
+// Returns a name without "_", which the game would take for the end of the name in a party's dungeon.
+static std::string NameWithoutUnderscore(int number) {
+    while (CommonMonsterName(number).find('_') != std::string::npos) number++;
+    return CommonMonsterName(number);
+}
+static Monsters PartyDungeonMonsters(int dungeon, int players) {
+    int commonKinds = dungeon < 4 ? 6 : 3;  // fixed numbers, because the game itself knows the waves
+    double level = 20. + 8 * dungeon, size = 1 + .5 * players;
+    Monsters monsters;
+    for (int i = 0; i < commonKinds; i++)
+        monsters.push_back({.name = NameWithoutUnderscore(5 * i + dungeon), .level = level, .size = size});
+    monsters.push_back({.name = BossMonster(dungeon), .level = level, .size = 6 * size, .isBoss = true});
+    return monsters;
+}
+static void AddBossSkill(Json& skills, int type, int value) {
+    Json skill;
+    skill["executeType"] = type;
+    skill["executeValue"] = value;
+    skills.Add(std::move(skill));
+}
+
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn", "cooperativeMissionSpawn") {
     TellPartyOfLoading(call);
-    int dungeon = std::clamp(call.Number("idx"), 0, 99),
-        kinds = dungeon < 4 ? 7 : 4;  // fixed numbers, because the game itself knows the waves
-    double level = 20. + 8 * dungeon, size = 1 + .5 * std::clamp(call.Number("partyCount"), 1, 4);
-    Monsters monsters;
-    // Returns a name without "_", which the game would take for the end of the name here.
-    auto plain = [](int number) {
-        while (CommonMonsterName(number).find('_') != std::string::npos) number++;
-        return CommonMonsterName(number);
-    };
-    for (int i = 0; i + 1 < kinds; i++)
-        monsters.push_back({.name = plain(5 * i + dungeon), .level = level, .size = size});
-    monsters.push_back({.name = BossMonster(dungeon), .level = level, .size = 6 * size, .isBoss = true});
+    int dungeon = std::clamp(call.Number("idx"), 0, 99), players = std::clamp(call.Number("partyCount"), 1, 4);
+    Monsters monsters = PartyDungeonMonsters(dungeon, players);
     Waves oneOfEach = {std::vector<int>(monsters.size(), 1)};
     AnswerWithStageMonsters(call.answer, monsters, oneOfEach, PositionFor::EachKind);
-    constexpr int damagePercent = 1, stunSeconds = 3, death = 4;  // what the boss's three skills do
-    for (auto [type, value] : {std::pair(damagePercent, 30), {stunSeconds, 2}, {death, 0}}) {
-        Json skill;
-        skill["executeType"] = type;
-        skill["executeValue"] = value;
-        call.answer["Skill_List"].Add(std::move(skill));
-    }
+    constexpr int damagePercent = 1, stunSeconds = 3, death = 4;  // the types of skills
+    Json& skills = call.answer["Skill_List"];
+    AddBossSkill(skills, damagePercent, 30);
+    AddBossSkill(skills, stunSeconds, 2);
+    AddBossSkill(skills, death, 0);
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters", "equipmentDungeonMonsters") {

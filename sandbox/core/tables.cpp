@@ -89,70 +89,95 @@ void CheckTables() {
 
 enum Bag { weapons = 1, armor, companions, potions, materials, accessories, costumes = 8 };
 
+struct ItemTableRow {
+    int id;
+    std::string_view name;
+    Bag bag;
+    int price;
+    int type = 0;   // of pieces, accessories and materials
+    int level = 1;  // that a character needs to wear it
+};
+static void AddRow(Json& list, const ItemTableRow& item) {
+    Json row;
+    row["Equipment_ID"] = item.id;
+    row["Equipment_Name"] = item.name;
+    row["Inventory_Type_ID"] = int(item.bag);
+    row["Sell_Price"] = item.price;
+    row["Character_ID"] = 0;
+    row["Equipment_Type_ID"] = item.type;
+    row["Required_Level"] = item.level;
+    list.Add(std::move(row));
+}
 static void ItemsToJson(Json& list) {
-    auto tell = [&](int id, std::string_view name, Bag bag, int price, int type, int level = 1) {
-        Json row;
-        row["Equipment_ID"] = id;
-        row["Equipment_Name"] = name;
-        row["Inventory_Type_ID"] = int(bag);
-        row["Sell_Price"] = price;
-        row["Character_ID"] = 0;
-        row["Equipment_Type_ID"] = type;
-        row["Required_Level"] = level;
-        list.Add(std::move(row));
-    };
-    for (auto& kind : Catalogue::Pieces())
-        tell(kind.id, kind.name, kind.IsWeapon() ? weapons : armor, kind.Price(), kind.place, kind.level);
+    for (auto& kind : Catalogue::Pieces()) {
+        Bag bag = kind.IsWeapon() ? weapons : armor;
+        AddRow(list, {kind.id, kind.name, bag, kind.Price(), kind.place, kind.level});
+    }
     for (auto& kind : Catalogue::Accessories())
-        tell(kind.id, kind.name, accessories, kind.Price(), kind.type, kind.Level());
-    for (auto& kind : Catalogue::Potions()) tell(kind.id, kind.name, potions, kind.price, 0);
-    for (auto& kind : Catalogue::Materials()) tell(kind.id, kind.name, materials, kind.price, kind.type);
-    for (auto& kind : Catalogue::Costumes()) tell(kind.id, kind.name, costumes, kind.Price(), 0);
-    for (auto& kind : Catalogue::Companions()) tell(kind.id, kind.name, companions, kind.Price(), 0);
+        AddRow(list, {kind.id, kind.name, accessories, kind.Price(), kind.type, kind.Level()});
+    for (auto& kind : Catalogue::Potions()) AddRow(list, {kind.id, kind.name, potions, kind.price});
+    for (auto& kind : Catalogue::Materials()) AddRow(list, {kind.id, kind.name, materials, kind.price, kind.type});
+    for (auto& kind : Catalogue::Costumes()) AddRow(list, {kind.id, kind.name, costumes, kind.Price()});
+    for (auto& kind : Catalogue::Companions()) AddRow(list, {kind.id, kind.name, companions, kind.Price()});
+}
+
+static int TypeNumberOf(const CompanionKind& kind) {
+    constexpr std::string_view types[] = {"Assassin", "Tanker", "Archer",       "SupportBuff",
+                                          "Fighter",  "Mage",   "SupportDeBuff"};  // counted from 1
+    auto known = std::ranges::find(types, kind.type);
+    if (known == std::end(types))
+        engine::Fail(engine::Format("{0} is of no type that companions have: \"{1}\"", kind.name, kind.type));
+    return 1 + int(known - types);
+}
+// Returns the kinds of companions that only events give.
+static std::set<int> EventCompanions() {
+    enum Column { CompanionKindId, Source };
+    constexpr int fromEvents = 10;
+    std::set<int> kinds;
+    auto rows = ReadTopicTables("companions")["Companion_NavigationData"];
+    for (int i = 1; i < rows.Count(); i++)  // the first row names the columns
+        if (rows[i][Source].AsInt() == fromEvents) kinds.insert(rows[i][CompanionKindId].AsInt());
+    return kinds;
+}
+// Returns how strong a companion of this kind is at first, and how strong it can become.
+static Json StrengthRangeToJson(const CompanionKind& kind) {
+    constexpr int highestLevel = 115;
+    OwnedCompanion weakest, strongest;
+    weakest.kind = strongest.kind = kind.id;
+    strongest.upgrade = Belongings::maxCompanionUpgrades;
+    strongest.level = highestLevel;
+    CompanionPower least = Belongings::PowerOf(weakest), most = Belongings::PowerOf(strongest);
+    Json row;
+    row["Companion_ID"] = kind.id;
+    row["Companion_Grade_ID"] = kind.grade;
+    row["Companion_Type_ID"] = TypeNumberOf(kind);
+    row["Attack_Min_Min"] = least.attackMin;
+    row["Attack_Min_Max"] = most.attackMin;
+    row["HP_Min"] = least.hp;
+    row["HP_Max"] = most.hp;
+    row["DEF_Min"] = least.defense;
+    row["DEF_Max"] = most.defense;
+    row["CRIT_Rate_Min"] = least.critical;
+    row["CRIT_Rate_Max"] = most.critical;
+    row["MaxStrengthen_UpgradeLevel"] = strongest.upgrade;
+    return row;
 }
 
 static void CompanionsToJson(Json& tables) {
-    constexpr std::string_view types[] = {"Assassin", "Tanker", "Archer",       "SupportBuff",
-                                          "Fighter",  "Mage",   "SupportDeBuff"};  // counted from 1
-    constexpr int fromEvents = 10, ordinaryKind = 1, eventKind = 2;
-    std::set<int> eventCompanions;
-    auto sources = ReadTopicTables("companions")["Companion_NavigationData"];
-    for (int i = 1; i < sources.Count(); i++)  // the first row names the columns
-        if (sources[i][1].AsInt() == fromEvents) eventCompanions.insert(sources[i][0].AsInt());
+    constexpr int ordinaryKind = 1, eventKind = 2;
+    std::set<int> eventCompanions = EventCompanions();
     for (auto& kind : Catalogue::Companions()) {
-        auto known = std::ranges::find(types, kind.type);
-        if (known == std::end(types))
-            engine::Fail(engine::Format("{0} is of no type that companions have: \"{1}\"", kind.name, kind.type));
-        int type = 1 + int(known - types);
-        constexpr int maxUpgrades = Belongings::maxCompanionUpgrades, highestLevel = 115;
-        OwnedCompanion weakest, strongest;
-        weakest.kind = strongest.kind = kind.id;
-        strongest.upgrade = maxUpgrades;
-        strongest.level = highestLevel;
-        CompanionPower least = Belongings::PowerOf(weakest), most = Belongings::PowerOf(strongest);
-        Json book, stat, typeData, detail;
+        Json book, type, detail;
         book["Equipment_CompanionID"] = kind.id;
         book["StarGrade_ID"] = kind.grade;
-        stat["Companion_ID"] = kind.id;
-        stat["Companion_Grade_ID"] = kind.grade;
-        stat["Companion_Type_ID"] = type;
-        stat["Attack_Min_Min"] = least.attackMin;
-        stat["Attack_Min_Max"] = most.attackMin;
-        stat["HP_Min"] = least.hp;
-        stat["HP_Max"] = most.hp;
-        stat["DEF_Min"] = least.defense;
-        stat["DEF_Max"] = most.defense;
-        stat["CRIT_Rate_Min"] = least.critical;
-        stat["CRIT_Rate_Max"] = most.critical;
-        stat["MaxStrengthen_UpgradeLevel"] = maxUpgrades;
-        typeData["Companion_EquipmentID"] = kind.id;
-        typeData["Companion_TypeID"] = type;
-        typeData["Companion_KindID"] = eventCompanions.contains(kind.id) ? eventKind : ordinaryKind;
+        type["Companion_EquipmentID"] = kind.id;
+        type["Companion_TypeID"] = TypeNumberOf(kind);
+        type["Companion_KindID"] = eventCompanions.contains(kind.id) ? eventKind : ordinaryKind;
         detail["Companion_ID"] = kind.id;
         detail["Companion_Skill_ID"] = kind.id;
         tables["Companion_Collection"].Add(book);
-        tables["Comapnion_Stat"].Add(stat);
-        tables["Companion_TypeData"].Add(typeData);
+        tables["Comapnion_Stat"].Add(StrengthRangeToJson(kind));
+        tables["Companion_TypeData"].Add(type);
         tables["Companion_Detail"].Add(detail);
     }
 }
