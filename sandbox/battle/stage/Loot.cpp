@@ -33,44 +33,49 @@ static std::vector<int> Companions(int stage) {
     return all;
 }
 
-// Returns the material that can be found in this stage. It depends on the stage's position on its map. Every second map
-// has some rarer materials, and the kind of fragments, sands and runes depends on the map.
+// Materials that can be found. Of fragments, sands and runes there are several kinds; these are the first ones.
+enum FoundMaterial {
+    oak = 621,
+    leather = 624,
+    feather = 626,
+    herb = 631,
+    leaf = 632,
+    stardust = 610,
+    moonStone = 601,
+    snack = 641,
+    ironOre = 357,
+    mithril = 358,
+    borage = 361,
+    thyme = 362,
+    silver = 623,
+    orihalcon = 359,
+    flamePiece = 661,
+    meteorite = 360,
+    lifeFragment = 720,
+    fragments = 272,
+    sands = 603,
+    runes = 747
+};
+// by the stage's position on its map
+constexpr FoundMaterial commonFinds[stagesPerMap] = {oak,       herb,      stardust, leather, ironOre,
+                                                     snack,     fragments, borage,   leaf,    mithril,
+                                                     moonStone, sands,     thyme,    runes,   feather};
+constexpr FoundMaterial rarerFinds[stagesPerMap] = {silver,    herb,      stardust, orihalcon,  ironOre,
+                                                    snack,     fragments, borage,   flamePiece, mithril,
+                                                    moonStone, sands,     thyme,    runes,      meteorite};
+
+// Returns the material that can be found in this stage. Every second map has some rarer materials, and the kind of
+// fragments, sands and runes depends on the map.
 static int MaterialFoundIn(int stage) {
-    constexpr int oak = 621;
-    constexpr int leather = 624;
-    constexpr int feather = 626;
-    constexpr int herb = 631;
-    constexpr int leaf = 632;
-    constexpr int stardust = 610;
-    constexpr int moonStone = 601;
-    constexpr int snack = 641;
-    constexpr int ironOre = 357;
-    constexpr int mithril = 358;
-    constexpr int borage = 361;
-    constexpr int thyme = 362;
-    constexpr int silver = 623;
-    constexpr int orihalcon = 359;
-    constexpr int flamePiece = 661;
-    constexpr int meteorite = 360;
-    constexpr int lifeFragment = 720;
-    constexpr int fragments = 272, sands = 603, runes = 747;  // the first kind of each
-    constexpr int finds[2][stagesPerMap] = {{oak, herb, stardust, leather, ironOre, snack, fragments, borage, leaf,
-                                             mithril, moonStone, sands, thyme, runes, feather},
-                                            {silver, herb, stardust, orihalcon, ironOre, snack, fragments, borage,
-                                             flamePiece, mithril, moonStone, sands, thyme, runes, meteorite}};
-    constexpr int kindsOfGems = 17;
-    constexpr int kindsOfRunes = 3;
-    constexpr int gradesOfRunes = 6;
-    constexpr int gradesOfSand = 3;
-    constexpr int mapsPerGrade = 40;
-    constexpr int lifeFragmentsFromMap = 5;
+    constexpr int kindsOfGems = 17, gradesOfSand = 3, kindsOfRunes = 3, gradesOfRunes = 6;
+    constexpr int mapsPerGrade = 40, lifeFragmentsFromMap = 5;
     int map = stage / stagesPerMap, grade = map / mapsPerGrade;
     bool isRarerMap = map % 2;
-    int found = finds[isRarerMap][stage % stagesPerMap];
+    FoundMaterial found = (isRarerMap ? rarerFinds : commonFinds)[stage % stagesPerMap];
     if (found == snack && isRarerMap && map >= lifeFragmentsFromMap) return lifeFragment;
-    if (found == fragments) return found + map % kindsOfGems;
-    if (found == sands) return found + std::min(grade, gradesOfSand - 1);
-    if (found == runes) return found + map % kindsOfRunes * gradesOfRunes + grade;
+    if (found == fragments) return fragments + map % kindsOfGems;
+    if (found == sands) return sands + std::min(grade, gradesOfSand - 1);
+    if (found == runes) return runes + map % kindsOfRunes * gradesOfRunes + grade;
     return found;
 }
 
@@ -173,27 +178,26 @@ static void RollCompanion(Deal& deal, int stage, bool isFirstClear, Loot::Drops&
     drops.finds.push_back({.prize = prize, .level = level});
 }
 
-Loot::Drops Loot::RollDrops(Deal& deal, int stage, bool isFirstClear) {
-    Drops drops;
-    for (const Prize& prize : Of(stage)) {
-        switch (prize.type) {
-            case Prize::Gold:
-                drops.finds.push_back({prize});
-                break;
-            case Prize::Weapon:
-            case Prize::Armor:
-                RollPiece(deal, prize.chance, stage, isFirstClear, drops);
-                break;
-            case Prize::Companion:  // at most one of them joins, see below
-                break;
-            default:
-                RollStack(deal, prize, drops);
-        }
-    }
-    RollCompanion(deal, stage, isFirstClear, drops);
+static void RollEventDrops(Deal& deal, Loot::Drops& drops) {
     deal.character.eventItems += RunningEvent::eventItemsPerStageClear;
     for (auto& event : RunningEvent::For(deal.character))
         for (auto [kind, chance] : event.stageDrops) RollStack(deal, {Prize::Material, kind, chance}, drops);
+}
+
+Loot::Drops Loot::RollDrops(Deal& deal, int stage, bool isFirstClear) {
+    Drops drops;
+    for (const Prize& prize : Of(stage)) {
+        bool isPiece = prize.type == Prize::Weapon || prize.type == Prize::Armor;
+        if (prize.type == Prize::Companion) continue;  // at most one of them joins, see below
+        if (prize.type == Prize::Gold)
+            drops.finds.push_back({prize});
+        else if (isPiece)
+            RollPiece(deal, prize.chance, stage, isFirstClear, drops);
+        else
+            RollStack(deal, prize, drops);
+    }
+    RollCompanion(deal, stage, isFirstClear, drops);
+    RollEventDrops(deal, drops);
     return drops;
 }
 

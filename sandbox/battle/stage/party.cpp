@@ -38,35 +38,42 @@ SCRIPT("Party/partyStaminaCheck", "partyStaminaCheck") {
     }
 }
 
+static bool IsLedByPlayer(ScriptCall& call, const std::vector<Member>& members) {
+    Character player = Players::CharacterInPlay(call, Players::Of(call));
+    return !members.empty() && members.front().character.name == player.name;
+}
+static bool IsOpenToAll(int stage, const std::vector<Member>& members) {
+    return stage >= 0 && std::ranges::all_of(members, [stage](auto& one) { return stage <= one.character.stage; });
+}
+static void PayForFight(Store& store, Member& member, int stamina, PartyFee fee) {
+    member.character.stamina -= stamina;
+    store.Put(member.key, member.character);
+    fee.paid.amounts = {{Stamina, stamina}};
+    PartyFee::Keep(store, member.character, fee);
+}
+
+// The party's leader starts a fight. All members pay for it, or nobody does.
 SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "CharacterUseStaminaParty") {
-    constexpr int badRequest = -10;
-    auto members = Members(call);
-    if (members.empty() || members.front().character.name != Players::CharacterInPlay(call, Players::Of(call)).name)
-        call.Refuse(badRequest);  // only the party's leader can pay for all
+    constexpr int badRequest = -10, firstStage = 0;  // which is open to everybody
+    std::vector<Member> members = Members(call);
+    if (!IsLedByPlayer(call, members)) call.Refuse(badRequest);
     // only the daily dungeon has difficulties
     bool isDailyDungeon = !call.Field("difficulty").empty() && call.Number("difficulty") >= 0;
-    int stage = isDailyDungeon ? 0 : call.Number("stage");  // 0, the first stage, is open to everybody
-    int cost = isDailyDungeon ? Daily::Stamina() : Progress::Stamina(std::max(0, stage));
-    PartyFee fee{.paid = {{{Stamina, cost}}},
-                 .mode = isDailyDungeon ? "daily" : "",
-                 .what = isDailyDungeon ? int(Daily::WithStamina) : stage};
-    bool canAllPay = true;
-    for (auto& member : members) {
-        if (stage < 0 || stage > member.character.stage) call.Refuse(badRequest);
-        if (member.character.stamina < cost) canAllPay = false;
+    int stage = isDailyDungeon ? firstStage : call.Number("stage");
+    if (!IsOpenToAll(stage, members)) call.Refuse(badRequest);
+    int cost = isDailyDungeon ? Daily::Stamina() : Progress::Stamina(stage);
+    bool canAllPay = std::ranges::all_of(members, [cost](auto& one) { return one.character.stamina >= cost; });
+    if (canAllPay) {
+        PartyFee fee{.what = stage};
+        if (isDailyDungeon) fee = {.mode = "daily", .what = Daily::WithStamina};
+        for (auto& member : members) PayForFight(call.store, member, cost, fee);
+        PartyFee::Begin(call.store, members.front().character);  // the others' fight begins when their games load it
     }
     call.answer["success"] = canAllPay;
-    for (auto& [key, character] : members) {
-        if (canAllPay) {
-            character.stamina -= cost;
-            call.store.Put(key, character);
-            PartyFee::Keep(call.store, character, fee);
-        }
-        call.answer["name"].Add(character.name);
-        call.answer["stamina"].Add(character.stamina);
+    for (auto& member : members) {
+        call.answer["name"].Add(member.character.name);
+        call.answer["stamina"].Add(member.character.stamina);
     }
-    // the others' fight begins when their games load it
-    if (canAllPay) PartyFee::Begin(call.store, members.front().character);
 }
 
 }  // namespace sandbox

@@ -226,27 +226,39 @@ static void CountClear(Counters& counters, const Cleared& clear, bool isFirst) {
     if (isFirst) counters["maps"]++;  // counts each map once
 }
 
-// Gives the reward for a stage that was won, and returns how many levels the character has gained.
-static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
-    Character& character = deal.character;
-    RemoveWonStage(call.store, character, clear.stage);
+// Notes the player's best result in this stage, and opens the next stage.
+static void RaiseRecords(Character& character, const Cleared& clear) {
     bool isFirst = clear.stage >= int(character.stars.size());
     if (isFirst) character.stars.resize(std::size_t(clear.stage) + 1);
     int& stars = character.stars[std::size_t(clear.stage)];
     stars = std::max(stars, clear.stars);
     character.stage = std::clamp(clear.stage + 1, character.stage, Progress::stages - 1);
-    CountClear(deal.counters, clear, isFirst);
-
+}
+static std::int64_t GoldFor(ScriptCall& call, const Character& character, const Cleared& clear) {
     double rankGold = RankBonusGold(clear.stage, clear.seconds, clear.health);
     double partyBonus = PartyInfo{clear.partyInfo.members}.Adds(goldBuffType) / 100;  // newcomers add nothing here
-    AddMoney(character.gold, FoundGold(call, character, clear.partyInfo, clear.stage) +
-                                 engine::RoundToInt(rankGold * (1 + partyBonus)));
+    return FoundGold(call, character, clear.partyInfo, clear.stage) + engine::RoundToInt(rankGold * (1 + partyBonus));
+}
+static std::int64_t ExperienceFor(ScriptCall& call, const Character& character, const Cleared& clear) {
     double factor = RewardFactor(call, character, clear.partyInfo, experienceBuffType, Gain::Experience) +
                     StatsOf(character).gains[std::size_t(Gain::StageExperience)];
-    int levels = AddExperience(character, std::llround(double(Progress::ExperienceOf(clear.stage)) * factor));
-    for (auto& companion : deal.own.companions)
-        if (companion.place) companion.level = std::clamp(companion.level + 1, 1, character.level);
-    return levels;
+    return std::llround(double(Progress::ExperienceOf(clear.stage)) * factor);
+}
+
+// Gives the reward for a stage that was won, and returns how many levels the character has gained.
+static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
+    Character& character = deal.character;
+    bool isFirst = clear.stage >= int(character.stars.size());
+    RemoveWonStage(call.store, character, clear.stage);
+    RaiseRecords(character, clear);
+    CountClear(deal.counters, clear, isFirst);
+    AddMoney(character.gold, GoldFor(call, character, clear));
+    int gainedLevels = AddExperience(character, ExperienceFor(call, character, clear));
+    for (auto& companion : deal.own.companions) {
+        bool isInTeam = companion.place;
+        if (isInTeam) companion.level = std::clamp(companion.level + 1, 1, character.level);
+    }
+    return gainedLevels;
 }
 
 void FinishInterruptedStageClear(ScriptCall& call) {
@@ -260,21 +272,34 @@ void FinishInterruptedStageClear(ScriptCall& call) {
     }
 }
 
+static Cleared ReadClear(ScriptCall& call, int stage) {
+    double maxHealth = std::max(1., std::atof(call.Field("maxHP").c_str()));
+    return {.stage = stage,
+            .stars = std::clamp(call.Number("stageStar"), 0, 3),  // the game sends a text such as "3stars"
+            .seconds = call.Number("clearTime"),
+            .health = std::atof(call.Field("CurrentHP").c_str()) / maxHealth,
+            .partyInfo = PartyInfo::Of(call)};
+}
+static void StatsAfterClearToJson(Json& answer, const Character& character) {
+    Stats stats = StatsOf(character);
+    answer["LevelUp_STR"] = stats.strength;
+    answer["LevelUp_INT"] = stats.intelligence;
+    answer["LevelUp_VIT"] = stats.vitality;
+    answer["LevelUp_DEX"] = stats.dexterity;
+    answer["LevelUp_AGI"] = stats.agility;
+    answer["LevelUp_CRITDMG"] = stats.criticalDamage;
+}
+
 SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
+    constexpr int skillUnlockedCode = 5;
     Deal deal(call);
     Character& character = deal.character;
     WonStage won = call.store.Get<WonStage>(std::to_string(character.number)).value_or(WonStage());
     int stage = call.Number("stagenum") - 1;
-    if (stage < 0 || (stage != won.stage && stage != won.before)) call.Refuse(badRequest);
+    bool isWon = stage >= 0 && (stage == won.stage || stage == won.before);
+    if (!isWon) call.Refuse(badRequest);
     bool isFirstClear = stage >= int(character.stars.size());  // `Clear` adds the stage's stars
-    double maxHealth = std::max(1., std::atof(call.Field("maxHP").c_str()));
-    int gainedLevels =
-        Clear(call, deal,
-              {.stage = stage,
-               .stars = std::clamp(call.Number("stageStar"), 0, 3),  // the game sends a text such as "3stars"
-               .seconds = call.Number("clearTime"),
-               .health = std::atof(call.Field("CurrentHP").c_str()) / maxHealth,
-               .partyInfo = PartyInfo::Of(call)});
+    int gainedLevels = Clear(call, deal, ReadClear(call, stage));
     deal.SaveAndAnswer();
     Guilds::Count(call.store, character, Guilds::Stages);
 
@@ -285,16 +310,9 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     answer["Result_Gold"] = character.gold;
     answer["IsFirstClear"] = isFirstClear ? 1 : 0;
     answer["Player_Skill_Point"] = character.skillPoints;
-    Stats stats = StatsOf(character);
-    answer["LevelUp_STR"] = stats.strength;
-    answer["LevelUp_INT"] = stats.intelligence;
-    answer["LevelUp_VIT"] = stats.vitality;
-    answer["LevelUp_DEX"] = stats.dexterity;
-    answer["LevelUp_AGI"] = stats.agility;
-    answer["LevelUp_CRITDMG"] = stats.criticalDamage;
-    constexpr int skillUnlockedCode = 5;
-    answer["LevelUp_SKILLPOINTS"] =
-        UnlocksSkill(character.level - gainedLevels, character.level) ? skillUnlockedCode : 0;
+    StatsAfterClearToJson(answer, character);
+    bool unlocksSkill = UnlocksSkill(character.level - gainedLevels, character.level);
+    answer["LevelUp_SKILLPOINTS"] = unlocksSkill ? skillUnlockedCode : 0;
 }
 
 SCRIPT("Revive/renew_Revive", "Revive") {
