@@ -79,42 +79,45 @@ std::int64_t Goods::Price(const Amount& each, const Character& buyer, int count,
     return std::llround(double(each.For(buyer).count) * count * priceFactor);
 }
 
+static void TakeStamina(Character& from, std::int64_t count) {
+    constexpr int staminaLack = -45;
+    RegenerateStamina(from);
+    if (from.stamina < count) throw Refusal{staminaLack};
+    from.stamina -= int(count);
+}
+static void TakeEventItems(Character& from, std::int64_t count) {
+    constexpr int eventItemLack = -160;
+    if (from.eventItems < count) throw Refusal{eventItemLack};
+    from.eventItems -= int(count);
+}
+// Takes the price, which is to be paid in money or things of this kind, or refuses.
+static void Take(Deal& deal, const Amount& cost, std::int64_t price) {
+    bool isGold = cost.kind == Gold || cost.kind == TenthClears;  // a price in clears was turned into gold
+    if (isGold) return deal.Pay(price);
+    if (cost.kind == Gems) return deal.PayDiamonds(int(price));
+    if (cost.kind == Stamina) return TakeStamina(deal.character, price);
+    if (cost.kind == EventItems) return TakeEventItems(deal.character, price);
+    deal.Use(cost.kind, int(price));
+    deal.Changed(cost.Bag());
+}
+static int CountSuccesses(Deal& deal, double chance, int tries) {
+    int successes = 0;
+    for (int i = 0; i < tries; i++)
+        if (deal.Luck(chance)) successes++;
+    return successes;
+}
+
 Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double priceFactor) {
-    constexpr int maxCount = 10'000, staminaLack = -45, eventItemLack = -160;
+    constexpr int maxCount = 10'000;
     const Good* good = Find(shelf, id);
     if (!good || count < 1 || count > maxCount) throw Refusal{badRequest};
     if (good->maxPerDay && CountLeftToday(deal, *good) < count) throw Refusal{soldOut};
-    Character& by = deal.character;
-    for (auto& cost : good->costs) {
-        std::int64_t price = Price(cost, by, count, priceFactor);
-        switch (cost.kind) {
-            case Gold:
-            case TenthClears:  // `price` is in gold
-                deal.Pay(price);
-                break;
-            case Gems:
-                deal.PayDiamonds(int(price));
-                break;
-            case Stamina:
-                RegenerateStamina(by);
-                if (by.stamina < price) throw Refusal{staminaLack};
-                by.stamina -= int(price);
-                break;
-            case EventItems:
-                if (by.eventItems < price) throw Refusal{eventItemLack};
-                by.eventItems -= int(price);
-                break;
-            default:
-                deal.Use(cost.kind, int(price));
-                deal.Changed(cost.Bag());
-        }
-    }
+    for (auto& cost : good->costs) Take(deal, cost, Price(cost, deal.character, count, priceFactor));
     if (good->maxPerDay) deal.counters[Bought(*good)] += count;
     Sale sale;
-    for (int i = 0; i < count; i++)
-        if (deal.Luck(good->chance)) sale.won++;
+    sale.won = CountSuccesses(deal, good->chance, count);
     for (auto& one : good->gives) {
-        Amount all = one.For(by);  // rounds what a single one brings, because the shop shows that number
+        Amount all = one.For(deal.character);  // rounds what a single one brings, because the shop shows that number
         all.count *= sale.won;
         if (all.count) sale.amounts.push_back(all);
     }

@@ -83,6 +83,43 @@ static std::string About(const Amount& amount) {
 
 constexpr int firstIronPiece = 41, ironPieces = 5;  // the gift for paying for the first time
 
+static Json GiftToJson(const Amount& gift, const Character& character) {
+    Json item;
+    item["itemID"] = gift.ClientItemId();
+    item["itemType"] = BagTypeOf(gift);
+    item["itemName"] = gift.Name();
+    item["itemAmount"] = gift.For(character).count;
+    item["starGrade"] = 1;
+    item["comment"] = About(gift);
+    return item;
+}
+static Json GiftListToJson(const GiftList& list, Counters& counters, const Character& character) {
+    Json rows = Json::Array();
+    int number = 0;
+    for (auto& gift : list.gifts) {
+        number++;
+        Json row;
+        row[list.threshold] = gift.threshold;
+        row["check"] = counters[GiftKey(list.name, number)];
+        row["items"].Add(GiftToJson(gift.gives, character));
+        rows.Add(std::move(row));
+    }
+    return rows;
+}
+static Json IronPiecesToJson() {
+    constexpr double strongestHit = 1.4;  // compared with the weakest one
+    Json rows = Json::Array();
+    for (int i = 0; i < ironPieces; i++) {
+        auto& piece = *Catalogue::Find(Catalogue::Pieces(), firstIronPiece + i);
+        Json row;
+        row["Equipment_Type_ID"] = piece.place;
+        row["stat1"] = piece.strength;
+        row["stat2"] = piece.strength * strongestHit;
+        rows.Add(std::move(row));
+    }
+    return rows;
+}
+
 static Json GiftStatesToJson(Counters& counters, const Character& character) {
     Json point;
     point["retCode"] = 0;  // the game reads the lists only if this is 0
@@ -94,29 +131,9 @@ static Json GiftStatesToJson(Counters& counters, const Character& character) {
     point["used_Gem"] = counters["gems used"];
     for (int kind : {Charged, Spent, Levels}) {
         auto& list = Gifts(kind);
-        for (int i = 0; i < int(list.gifts.size()); i++) {
-            auto& gift = list.gifts[std::size_t(i)];
-            Json row, item;
-            item["itemID"] = gift.gives.ClientItemId();
-            item["itemType"] = BagTypeOf(gift.gives);
-            item["itemName"] = gift.gives.Name();
-            item["itemAmount"] = gift.gives.For(character).count;
-            item["starGrade"] = 1;
-            item["comment"] = About(gift.gives);
-            row[list.threshold] = gift.threshold;
-            row["check"] = counters[GiftKey(list.name, i + 1)];
-            row["items"].Add(std::move(item));
-            point[list.name].Add(std::move(row));
-        }
+        point[list.name] = GiftListToJson(list, counters, character);
     }
-    for (int i = 0; i < ironPieces; i++) {
-        auto& piece = *Catalogue::Find(Catalogue::Pieces(), firstIronPiece + i);
-        Json first;
-        first["Equipment_Type_ID"] = piece.place;
-        first["stat1"] = piece.strength;
-        first["stat2"] = piece.strength * 1.4;  // a weapon's greatest damage
-        point["firstList"].Add(std::move(first));
-    }
+    point["firstList"] = IronPiecesToJson();
     return point;
 }
 

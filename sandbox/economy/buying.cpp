@@ -45,36 +45,51 @@ static const Good* FindMaterial(int product) {  // as requests number it; null i
     return isMaterial ? good : nullptr;
 }
 
+struct Order {
+    Parcel parcel;
+    int count = 0;     // of all materials together
+    double price = 0;  // in diamonds, without the discount
+};
+static void AddMaterial(ScriptCall& call, Order& order, int product, int count) {
+    constexpr int maxAtOnce = 99999;
+    const Good* good = FindMaterial(product);
+    if (!good || count < 1 || count > maxAtOnce) call.Refuse(Goods::badRequest);
+    Amount amount = good->gives[0];
+    amount.count *= count;
+    order.parcel.amounts.push_back(amount);
+    order.count += count;
+    order.price += double(good->costs[0].count) * count;
+}
+static int DiscountedPrice(const Order& order, int discountType) {
+    // Rounded as the game does it, so that the player pays the price that he has read.
+    return int(std::nearbyint(float(1 - Discount(discountType, order.count)) * float(order.price)));
+}
+static Json MaterialToJson(const Amount& amount) {
+    constexpr int materialType = 5;
+    Json row;
+    row["equipmentId"] = amount.kind;
+    row["inventoryType"] = materialType;
+    row["equipmentName"] = amount.Name();
+    row["starGrade"] = 0;
+    row["itemCount"] = amount.count;
+    return row;
+}
+
+// Buys so many of each product: `counts` has one number for each.
 static void Buy(ScriptCall& call, const std::vector<int>& products, const std::vector<int>& counts) {
-    constexpr int maxAtOnce = 99999, materialType = 5;
     if (products.empty() || products.size() != counts.size()) call.Refuse(Goods::badRequest);
     Deal deal(call);
-    Parcel parcel;
-    double price = 0;
-    int totalCount = 0, discountType = DiscountTypeOf(products[0]);
-    call.answer["list"] = Json::Array();
+    Order order;
+    int discountType = DiscountTypeOf(products[0]);
     for (std::size_t i = 0; i < products.size(); i++) {
-        const Good* good = FindMaterial(products[i]);
-        if (!good) call.Refuse(Goods::badRequest);
-        if (counts[i] < 1 || counts[i] > maxAtOnce) call.Refuse(Goods::badRequest);
-        if (DiscountTypeOf(products[i]) != discountType)
-            call.Refuse(Goods::badRequest);  // no panel sells such a mixture
-        Amount amount = good->gives[0];
-        amount.count *= counts[i];
-        totalCount += counts[i];
-        price += double(good->costs[0].count) * counts[i];
-        parcel.amounts.push_back(amount);
-        Json row;
-        row["equipmentId"] = amount.kind;
-        row["inventoryType"] = materialType;
-        row["equipmentName"] = amount.Name();
-        row["starGrade"] = 0;
-        row["itemCount"] = amount.count;
-        call.answer["list"].Add(std::move(row));
+        bool hasSameDiscount = DiscountTypeOf(products[i]) == discountType;
+        if (!hasSameDiscount) call.Refuse(Goods::badRequest);  // no panel sells such a mixture
+        AddMaterial(call, order, products[i], counts[i]);
     }
-    // Rounded as the game does it, so that the player pays the price that he has read.
-    deal.PayDiamonds(int(std::nearbyint(float(1 - Discount(discountType, totalCount)) * float(price))));
-    deal.Open(parcel);
+    call.answer["list"] = Json::Array();
+    for (auto& amount : order.parcel.amounts) call.answer["list"].Add(MaterialToJson(amount));
+    deal.PayDiamonds(DiscountedPrice(order, discountType));
+    deal.Open(order.parcel);
     RegenerateStamina(deal.character);
     deal.SaveAndAnswer(MaterialBag);
     call.answer["gold"] = deal.character.gold;

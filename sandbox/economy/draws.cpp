@@ -97,38 +97,28 @@ static void DrawPiece(Deal& deal, Sale& sale, int slot) {
     sale.things.pieces.push_back(std::move(piece));
 }
 
-static void DrawOne(Deal& deal, Sale& sale, int slot) {
-    constexpr int firstStars = 3;
-    struct Find {
-        int kind, count;
-    };
+static Amount DrawThing(Deal& deal, int slot) {
+    constexpr int fewestStars = 3, firstFollower = 1161;
     // one for each rank of the draw
-    constexpr Find ofArgos[] = {{682, 10}, {683, 5}, {798, 1}, {684, 3}, {799, 1}},
-                   ofGolem[] = {{888, 5}, {671, 10}, {889, 1}, {675, 5}, {686, 1}};
+    constexpr Amount fromArgos[] = {{682, 10}, {683, 5}, {798, 1}, {684, 3}, {799, 1}};
+    constexpr Amount fromGolem[] = {{888, 5}, {671, 10}, {889, 1}, {675, 5}, {686, 1}};
+    int rank = DrawRank(deal, slot);
     switch (slot) {
-        case Weapons:
-        case Armor:
-            return DrawPiece(deal, sale, slot);
-        case Jewels: {
-            int grade = DrawRank(deal, slot);
-            sale.amounts.push_back({DrawPools::PickLeastDrawn(deal, Catalogue::Accessories(), grade)});
-            return;
-        }
-        case Companions: {
-            int stars = firstStars + DrawRank(deal, slot);
-            sale.amounts.push_back({DrawPools::PickLeastDrawn(deal, Catalogue::Companions(), stars)});
-            return;
-        }
-        case Followers: {
-            constexpr int first = 1161;
-            sale.amounts.push_back({first + DrawRank(deal, slot)});
-            return;
-        }
-        default: {
-            auto find = (slot == Argos ? ofArgos : ofGolem)[DrawRank(deal, slot)];
-            sale.amounts.push_back({find.kind, find.count});
-        }
+        case Jewels:  // the rank is the accessory's grade
+            return {DrawPools::PickLeastDrawn(deal, Catalogue::Accessories(), rank)};
+        case Companions:
+            return {DrawPools::PickLeastDrawn(deal, Catalogue::Companions(), fewestStars + rank)};
+        case Followers:
+            return {firstFollower + rank};
+        default:
+            return slot == Argos ? fromArgos[rank] : fromGolem[rank];
     }
+}
+static void DrawOne(Deal& deal, Sale& sale, int slot) {
+    if (slot == Weapons || slot == Armor)
+        DrawPiece(deal, sale, slot);
+    else
+        sale.amounts.push_back(DrawThing(deal, slot));
 }
 
 template <int slot, int results>
@@ -183,38 +173,42 @@ static void AnswerWithDrawsLeft(Json& answer, Counters& counters, int slot) {
     answer["today"] = counters.day;
 }
 
+static Json ChancesToJson(int slot, int grade) {  // in percent, one for each rank
+    Json chances = Json::Array();
+    for (std::size_t rank = 0; rank < RanksOf(slot).size(); rank++) chances.Add(ChanceOf(slot, grade, rank) / 10.);
+    return chances;
+}
+static Json PriceToJson(int goodId, int draws, const Character& buyer) {
+    const Amount& price = Goods::Find(Good::Draws, goodId)->costs[0];
+    bool takesTickets = price.kind == Gems;  // one for each draw, instead of the diamonds
+    Json row;
+    row["itemID"] = goodId;
+    row["amount"] = price.For(WithCappedLevel(buyer)).count;
+    row["needItem"] = price.ClientItemId();
+    row["cnt"] = draws;
+    row["ticketCount"] = takesTickets ? draws : 0;
+    return row;
+}
+static Json DrawToJson(int slot, Counters& counters, const Character& buyer) {
+    auto& info = slots[slot];
+    Json row;
+    row["item_Type"] = slot + 1;
+    row["title"] = info.title;
+    row["icon"] = info.icon;
+    AnswerWithDrawGrade(row, counters, slot, "level");
+    AnswerWithDrawsLeft(row, counters, slot);
+    for (auto& rank : RanksOf(slot)) row["rateNames"].Add(rank.name);
+    for (int grade = 0; grade <= info.grades; grade++) row["rates"].Add(ChancesToJson(slot, grade));
+    row["list"].Add(PriceToJson(info.one, 1, buyer));
+    row["list"].Add(PriceToJson(info.many, info.results, buyer));
+    return row;
+}
+
 ENTRY_PART {
     Counters counters = Counters::Of(call.store, character);
     counters[priceLevelKey] = character.level;
     counters.Save(call.store, character);
-    for (int slot = 0; slot < Slots; slot++) {
-        auto& info = slots[slot];
-        Json row;
-        row["item_Type"] = slot + 1;
-        row["title"] = info.title;
-        row["icon"] = info.icon;
-        AnswerWithDrawGrade(row, counters, slot, "level");
-        AnswerWithDrawsLeft(row, counters, slot);
-        for (auto& rank : RanksOf(slot)) row["rateNames"].Add(rank.name);
-        for (int grade = 0; grade <= info.grades; grade++) {
-            Json chances = Json::Array();
-            for (std::size_t rank = 0; rank < RanksOf(slot).size(); rank++)
-                chances.Add(ChanceOf(slot, grade, rank) / 10.);
-            row["rates"].Add(std::move(chances));
-        }
-        for (int id : {info.one, info.many}) {
-            const Amount& price = Goods::Find(Good::Draws, id)->costs[0];
-            int draws = id == info.one ? 1 : info.results;
-            Json one;
-            one["itemID"] = id;
-            one["amount"] = price.For(WithCappedLevel(character)).count;
-            one["needItem"] = price.ClientItemId();
-            one["cnt"] = draws;
-            one["ticketCount"] = price.kind == Gems ? draws : 0;
-            row["list"].Add(std::move(one));
-        }
-        call.answer["gachaLevel"].Add(std::move(row));
-    }
+    for (int slot = 0; slot < Slots; slot++) call.answer["gachaLevel"].Add(DrawToJson(slot, counters, character));
 }
 
 template <class Kind>
@@ -228,57 +222,67 @@ static void AnswerDrawnItem(Json& answer, const Kind& kind, int type, int grade,
     answer["itemCount"].Add(std::to_string(count));
 }
 
-static void AnswerWithDrawnItems(Json& answer, const Sale& sale) {
-    constexpr int weapon = 1;
-    constexpr int armor = 2;
-    constexpr int companion = 3;
-    constexpr int material = 5;
-    constexpr int accessory = 6;
-    constexpr int costume = 8;
-    for (auto& piece : sale.things.pieces) {
-        auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
-        AnswerDrawnItem(answer, *kind, kind->IsWeapon() ? weapon : armor, kind->grade, 1);
-        answer["itemUpgrade"].Add(piece.upgrade);
-        answer["itemMaxUpgrade"].Add(Belongings::MaxUpgrades(piece));
-    }
-    for (auto& amount : sale.amounts) {
-        if (auto* kind = Catalogue::Find(Catalogue::Accessories(), amount.kind))
-            AnswerDrawnItem(answer, *kind, accessory, kind->grade + 1, 1, kind->type);
-        if (auto* kind = Catalogue::Find(Catalogue::Companions(), amount.kind))
-            AnswerDrawnItem(answer, *kind, companion, kind->grade, 1);
-        if (auto* kind = Catalogue::Find(Catalogue::Costumes(), amount.kind))
-            AnswerDrawnItem(answer, *kind, costume, kind->grade, 1);
-        if (auto* kind = Catalogue::Find(Catalogue::Materials(), amount.kind))
-            AnswerDrawnItem(answer, *kind, material, 1, amount.count);
-    }
+enum TypeInAnswer { WeaponType = 1, ArmorType, CompanionType, MaterialType = 5, AccessoryType, CostumeType = 8 };
+
+static void AnswerWithDrawnPiece(Json& answer, const OwnedPiece& piece) {
+    auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
+    AnswerDrawnItem(answer, *kind, kind->IsWeapon() ? WeaponType : ArmorType, kind->grade, 1);
+    answer["itemUpgrade"].Add(piece.upgrade);
+    answer["itemMaxUpgrade"].Add(Belongings::MaxUpgrades(piece));
+}
+static void AnswerWithDrawnThing(Json& answer, const Amount& drawn) {
+    if (auto* kind = Catalogue::Find(Catalogue::Accessories(), drawn.kind))
+        AnswerDrawnItem(answer, *kind, AccessoryType, kind->grade + 1, 1, kind->type);
+    if (auto* kind = Catalogue::Find(Catalogue::Companions(), drawn.kind))
+        AnswerDrawnItem(answer, *kind, CompanionType, kind->grade, 1);
+    if (auto* kind = Catalogue::Find(Catalogue::Costumes(), drawn.kind))
+        AnswerDrawnItem(answer, *kind, CostumeType, kind->grade, 1);
+    if (auto* kind = Catalogue::Find(Catalogue::Materials(), drawn.kind))
+        AnswerDrawnItem(answer, *kind, MaterialType, 1, drawn.count);
 }
 
-SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
-    constexpr int levelTooLow = -37;
-    constexpr int minLevelForPieces = 10;
-    constexpr int ticketIdOffset = 100;
-    constexpr int badRequest = -10;
-    Deal deal(call);
-    int id = call.Number("item_id"), slot = 0;
-    while (slot < Slots && slots[slot].one != id && slots[slot].many != id) slot++;
-    if (slot == Slots) call.Refuse(badRequest);
-    const int realLevel = deal.character.level;
-    if (IsLimitedPerDay(slot)) {
-        if (realLevel < minLevelForPieces) call.Refuse(levelTooLow);
-        int& today = deal.counters[drawnTodayKey];
-        today += id == slots[slot].one ? 1 : slots[slot].results;
-        if (today > maxPiecesPerDay) call.Refuse(Goods::soldOut);
-        // The price depends on the level. While he pays, the character has the level of the price that he has read.
-        const int levelOfPrice = deal.counters[priceLevelKey];  // 0: his game has not asked for the prices
-        deal.character.level = std::min(levelOfPrice ? levelOfPrice : realLevel, maxPieceLevel);
-    }
-    Sale sale = Goods::Buy(deal, Good::Draws, id + (call.Number("useTicket") ? ticketIdOffset : 0));
-    deal.character.level = realLevel;
-    AnswerWithDrawnItems(call.answer, sale);
+// Returns which draw the player buys with this good.
+static int RequestedSlot(ScriptCall& call, int goodId) {
+    for (int slot = 0; slot < Slots; slot++)
+        if (slots[slot].one == goodId || slots[slot].many == goodId) return slot;
+    call.Refuse(Goods::badRequest);
+}
+// Counts the pieces that are drawn now. Refuses if they are too many for one day, or the character's level is too low.
+static void CountDrawnPieces(ScriptCall& call, Deal& deal, int count) {
+    constexpr int levelTooLow = -37, minLevel = 10;
+    if (deal.character.level < minLevel) call.Refuse(levelTooLow);
+    int& today = deal.counters[drawnTodayKey];
+    today += count;
+    if (today > maxPiecesPerDay) call.Refuse(Goods::soldOut);
+}
+static int LevelOfPrice(Deal& deal) {
+    int levelAtEntry = deal.counters[priceLevelKey];  // 0: the game has not asked for the prices
+    return std::min(levelAtEntry ? levelAtEntry : deal.character.level, maxPieceLevel);
+}
+
+static void GiveDrawn(Deal& deal, const Sale& sale, int slot) {
     if (slot == Argos || slot == Golem)  // a refusal would undo the draws that do not fit, until one does
         Mails::GiveOrSendByMail(deal, sale, slots[slot].title);
     else
         deal.Open(sale);
+}
+
+SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
+    constexpr int ticketIdOffset = 100;
+    Deal deal(call);
+    int id = call.Number("item_id"), slot = RequestedSlot(call, id);
+    const int realLevel = deal.character.level;
+    if (IsLimitedPerDay(slot)) {
+        CountDrawnPieces(call, deal, id == slots[slot].one ? 1 : slots[slot].results);
+        // The price depends on the level. While he pays, the character has the level of the price that he has read.
+        deal.character.level = LevelOfPrice(deal);
+    }
+    bool paysWithTickets = call.Number("useTicket");
+    Sale sale = Goods::Buy(deal, Good::Draws, paysWithTickets ? id + ticketIdOffset : id);
+    deal.character.level = realLevel;
+    for (auto& piece : sale.things.pieces) AnswerWithDrawnPiece(call.answer, piece);
+    for (auto& amount : sale.amounts) AnswerWithDrawnThing(call.answer, amount);
+    GiveDrawn(deal, sale, slot);
     AnswerWithDrawGrade(call.answer, deal.counters, slot, "gachaLevel");
     AnswerWithDrawsLeft(call.answer, deal.counters, slot);
     deal.SaveAndAnswer(MaterialBag);

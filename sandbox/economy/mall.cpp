@@ -97,85 +97,108 @@ static const bool sold = Goods::Add({
 constexpr int firstPackId = 311, lastPackId = 313, minPackLevel = 75;
 constexpr int firstDrawId = 13, lastDrawId = 15, pieceDrawId = 42;  // these are bought by scripts of their own
 
+static const MaterialKind& FindMaterial(const std::string& name) {
+    for (auto& kind : Catalogue::Materials())
+        if (kind.name == name) return kind;
+    engine::Fail("shop.json sells \"" + name + "\", which is no material");
+}
+// Returns the tab that shows a material which is not sold in bundles.
+static Tab TabOf(const MaterialKind& kind) {
+    constexpr int tickets = 16, shields = 18, firstFusionStones = 22, lastFusionStones = 24;  // types of materials
+    bool isFusionStone = kind.type >= firstFusionStones && kind.type <= lastFusionStones;
+    bool isCommon = kind.type == tickets || kind.type == shields || isFusionStone;
+    return isCommon ? ConsumableTab : TokenTab;
+}
+static Good MaterialForSale(int id, const std::string& name, int price) {
+    const MaterialKind& kind = FindMaterial(name);
+    bool isInBundles = price < bundlePriceLimit;
+    return {.shelf = Good::Mall,
+            .id = id,
+            .costs = {{Gems, price}},
+            .gives = {{kind.id}},
+            .maxPerDay = isInBundles ? bundlesPerDay * piecesPerBundle : 0,
+            .tab = isInBundles ? MaterialTab : TabOf(kind),
+            .title = "#" + name,  // the list puts a number before the "#"
+            .icon = name,
+            .text = kind.description,
+            .best = name == "Daily Dungeon Ticket"};
+}
 // Materials that panels offer to buy when the player has too few. The game reads the same table.
-static const bool materialsRegistered = Goods::Add([] {
+static std::vector<Good> ReadMaterialsForSale() {
     enum Column { Id, Name, Price = 3 };
     std::vector<Good> all;
     auto rows = ReadTopicTables("shop")["itemNewListGroup"];
     for (int i = 1; i < rows.Count(); i++) {  // the first row names the columns
-        std::string name = rows[i][Name].AsText();
-        auto& kinds = Catalogue::Materials();
-        auto kind = std::ranges::find(kinds, name, [](auto& kind) { return std::string(kind.name); });
-        if (kind == kinds.end()) engine::Fail("shop.json sells \"" + name + "\", which is no material");
-        if (std::ranges::count(all, "#" + name, &Good::title)) engine::Fail("shop.json sells \"" + name + "\" twice");
-        int price = rows[i][Price].AsInt();
-        constexpr int tickets = 16;
-        constexpr int fusionStones = 22;
-        constexpr int lastFusionStones = 24;
-        constexpr int shields = 18;
-        bool isCommon = kind->type == tickets || kind->type == shields ||
-                        (kind->type >= fusionStones && kind->type <= lastFusionStones);
-        Good good{.shelf = Good::Mall, .id = rows[i][Id].AsInt(), .costs = {{Gems, price}}, .gives = {{kind->id}}};
-        if (price < bundlePriceLimit) {
-            good.tab = MaterialTab;
-            good.maxPerDay = bundlesPerDay * piecesPerBundle;
-        } else
-            good.tab = isCommon ? ConsumableTab : TokenTab;
-        good.title = "#" + name;  // the list puts a number before the "#"
-        good.icon = name;
-        good.text = kind->description;
-        good.best = name == "Daily Dungeon Ticket";
+        Good good = MaterialForSale(rows[i][Id].AsInt(), rows[i][Name].AsText(), rows[i][Price].AsInt());
+        if (std::ranges::count(all, good.title, &Good::title))
+            engine::Fail("shop.json sells \"" + good.icon + "\" twice");
         all.push_back(std::move(good));
     }
     return all;
-});
+}
+static const bool materialsRegistered = Goods::Add(ReadMaterialsForSale);
+
+// Returns the title with the number that stands before its "#".
+static std::string TitleWithNumber(const Good& good, const Character& buyer) {
+    if (good.tab == GoldTab) return std::to_string(good.gives[0].For(buyer).count) + good.title;
+    if (good.tab == MaterialTab) return std::to_string(piecesPerBundle) + good.title;
+    return good.title;
+}
+static Json GoodToJson(Deal& deal, const Good& good) {
+    constexpr int diamonds = 2;
+    int soldAtOnce = good.tab == MaterialTab ? piecesPerBundle : 1;
+    Json row;
+    row["ItemMall_ID"] = good.id;
+    row["ItemMall_TypeID"] = good.tab;
+    row["Title"] = TitleWithNumber(good, deal.character);
+    row["Client_Icon"] = good.icon;
+    row["Currency_ID"] = diamonds;
+    row["Amount"] = Goods::Price(good.costs[0], deal.character, soldAtOnce);
+    row["isBestValue"] = good.best ? 1 : 0;
+    row["Icon_BG"] = "";
+    row["Description"] = good.text.empty() ? "Description" : good.text;
+    row["dayBuyCount"] = Goods::CountLeftToday(deal, good) / soldAtOnce;  // left, in spite of the name
+    row["dayLimit"] = good.maxPerDay / soldAtOnce;
+    return row;
+}
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_DataList", "itemMallDateList") {
-    constexpr int diamonds = 2;
     Deal deal(call);
     call.answer["dataList"] = Json::Array();
-    for (auto& good : Goods::On(Good::Mall)) {
-        if (!good.tab) continue;
-        Json row;
-        std::string title = good.title;
-        if (good.tab == GoldTab) title = std::to_string(good.gives[0].For(deal.character).count) + title;
-        int soldAtOnce = good.tab == MaterialTab ? piecesPerBundle : 1;
-        if (good.tab == MaterialTab) title = std::to_string(soldAtOnce) + title;
-        std::int64_t price = Goods::Price(good.costs[0], deal.character, soldAtOnce);
-        row["ItemMall_ID"] = good.id;
-        row["ItemMall_TypeID"] = good.tab;
-        row["Title"] = title;
-        row["Client_Icon"] = good.icon;
-        row["Currency_ID"] = diamonds;
-        row["Amount"] = price;
-        row["isBestValue"] = good.best ? 1 : 0;
-        row["Icon_BG"] = "";
-        row["Description"] = good.text.empty() ? "Description" : good.text;
-        row["dayBuyCount"] = Goods::CountLeftToday(deal, good) / soldAtOnce;  // left, in spite of the name
-        row["dayLimit"] = good.maxPerDay / soldAtOnce;
-        call.answer["dataList"].Add(std::move(row));
-    }
+    for (auto& good : Goods::On(Good::Mall))
+        if (good.tab) call.answer["dataList"].Add(GoodToJson(deal, good));
 }
 
 static Sale Buy(Deal& deal, int id, int count) { return Goods::Buy(deal, Good::Mall, id, count); }
 
-SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy", "buyItem") {
+// Returns the requested good. Refuses draws, and packs of gold for characters of a low level.
+static const Good& RequestedGood(ScriptCall& call, const Character& buyer) {
     constexpr int tooEarly = -37;
-    Deal deal(call);
-    int id = call.Number("prodid"), count = call.Number("count");
+    int id = call.Number("prodid");
     bool isPack = id >= firstPackId && id <= lastPackId;
-    if (isPack && deal.character.level < minPackLevel) call.Refuse(tooEarly);
+    if (isPack && buyer.level < minPackLevel) call.Refuse(tooEarly);
     bool isDraw = (id >= firstDrawId && id <= lastDrawId) || id == pieceDrawId;
     const Good* good = Goods::Find(Good::Mall, id);
     if (!good || isDraw) call.Refuse(Goods::badRequest);
-    if (call.Number("sendMail")) {
-        if (good->tab != MaterialTab || count < 1 || count > bundlesPerDay) call.Refuse(Goods::badRequest);
-        Mails::Send(call.store, deal.character,
-                    {.title = "From the mall",
-                     .text = "Here's what you bought.",
-                     .parcel = Buy(deal, id, count * piecesPerBundle)});
-    } else
-        deal.Open(Buy(deal, id, count));
+    return *good;
+}
+static void SendBundles(ScriptCall& call, Deal& deal, const Good& good, int bundles) {
+    if (good.tab != MaterialTab || bundles < 1 || bundles > bundlesPerDay) call.Refuse(Goods::badRequest);
+    Mails::Send(call.store, deal.character,
+                {.title = "From the mall",
+                 .text = "Here's what you bought.",
+                 .parcel = Buy(deal, good.id, bundles * piecesPerBundle)});
+}
+
+SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy", "buyItem") {
+    Deal deal(call);
+    const Good& good = RequestedGood(call, deal.character);
+    int count = call.Number("count");
+    bool comesByMail = call.Number("sendMail");
+    if (comesByMail)
+        SendBundles(call, deal, good, count);
+    else
+        deal.Open(Buy(deal, good.id, count));
     RegenerateStamina(deal.character);
     deal.SaveAndAnswer(MaterialBag);
     Json& answer = call.answer;

@@ -164,63 +164,73 @@ static std::string Bought(std::string_view id) {  // the counter of how often it
 
 // --- The lists
 
+static bool CanBuy(const Pack& pack, Counters& counters) {
+    bool needsOtherPack = *pack.after && !counters[Bought(pack.after)];
+    return !needsOtherPack && counters[Bought(pack.id)] < pack.most;
+}
+// The game reads "isCanBuy" of the first pack for party dungeons the other way round: 1 once it has been bought.
+static bool IsReadInverted(const Pack& pack) {
+    return std::string_view(pack.id).starts_with("cooperative") && !*pack.after;
+}
+// Names the pack that must be bought first, by an id like "kelvarune.step.1". The game reads the step's number from the
+// third part.
+static Json RequiredPackToJson(const std::string& required) {
+    if (required.empty()) return Json::Raw("null");
+    return std::string(productIdPrefix) + "step" + required.substr(required.rfind('.'));
+}
+static Json ContentToJson(const Amount& amount) {
+    Json item;
+    item["ItemType"] = amount.Bag() == PotionBag ? "itemitembundle"
+                       : amount.Bag()            ? "materialbundle"
+                                                 : "currencybundle";
+    item["ItemName"] = amount.Name();
+    item["ItemCount"] = amount.count;
+    return item;
+}
+
 static Json PackToJson(const Pack& pack, Counters& counters) {
+    bool canBuy = CanBuy(pack, counters);
     Json row;
     row["ID"] = std::string(productIdPrefix) + pack.id;
     row["ItemIndex"] = int(&pack - Packs().data());
-    const std::string requiredPack = pack.after;
-    int bought = counters[Bought(pack.id)];
-    bool isOpen = requiredPack.empty() || counters[Bought(requiredPack)];
     row["PossBuyCount"] = pack.most;
-    row["CharacterBuyCount"] = bought;
-    bool canBuy = bought < pack.most && isOpen;
-    // The game reads "isCanBuy" of the first pack for party dungeons the other way round: 1 once it has been bought.
-    bool isReadInverted = std::string_view(pack.id).starts_with("cooperative") && requiredPack.empty();
-    row["isCanBuy"] = (isReadInverted ? !canBuy : canBuy) ? 1 : 0;
+    row["CharacterBuyCount"] = counters[Bought(pack.id)];
+    row["isCanBuy"] = (IsReadInverted(pack) ? !canBuy : canBuy) ? 1 : 0;
     row["Price"] = pack.price;
     row["SpriteName"] = pack.picture;
     row["Explanation"] = pack.text;
-    // This id is like "kelvarune.step.1". The game reads the step's number from the third part.
-    if (!requiredPack.empty())
-        row["openFrom"] = std::string(productIdPrefix) + "step" + requiredPack.substr(requiredPack.rfind('.'));
-    else
-        row["openFrom"] = Json::Raw("null");
+    row["openFrom"] = RequiredPackToJson(pack.after);
     row["Items"] = Json::Array();
-    for (auto& amount : pack.gives) {
-        Json item;
-        item["ItemType"] = amount.Bag() == PotionBag ? "itemitembundle"
-                           : amount.Bag()            ? "materialbundle"
-                                                     : "currencybundle";
-        item["ItemName"] = amount.Name();
-        item["ItemCount"] = amount.count;
-        row["Items"].Add(std::move(item));
-    }
+    for (auto& amount : pack.gives) row["Items"].Add(ContentToJson(amount));
     return row;
 }
 
+// Returns whether the player has this costume: it lies in the bag, or came with a set and may still be in a letter.
+static bool HasCostume(int kind, Counters& counters, const Belongings& own) {
+    if (std::ranges::count(own.costumes, kind, &OwnedCostume::kind)) return true;
+    for (auto& set : CostumeSets())
+        if (std::ranges::count(set.kinds, kind) && counters[Bought(set.id)]) return true;
+    return false;
+}
+static Json CostumeToJson(const CostumeKind& kind) {
+    constexpr int defense = 22, defenseHere = 12;  // this answer has another number for the same bonus
+    Json part, option;
+    option["type"] = kind.bonus == defense ? defenseHere : kind.bonus;
+    option["value"] = kind.amount / 100.;
+    part["parts"] = kind.place;
+    part["name"] = kind.name;
+    part["option"].Add(std::move(option));
+    return part;
+}
+
 static Json CostumeSetToJson(const CostumeSet& set, Counters& counters, const Belongings& own) {
-    auto isOwned = [&](int kind) {  // it lies in the bag, or came with another set and may still be in a letter
-        return std::ranges::count(own.costumes, kind, &OwnedCostume::kind) ||
-               std::ranges::any_of(CostumeSets(), [&](auto& other) {
-                   return std::ranges::count(other.kinds, kind) && counters[Bought(other.id)];
-               });
-    };
+    bool hasAll = std::ranges::all_of(set.kinds, [&](int kind) { return HasCostume(kind, counters, own); });
     Json row;
     row["id"] = std::string(productIdPrefix) + set.id;
     row["price"] = set.price;
-    row["buyCount"] = std::ranges::all_of(set.kinds, isOwned) ? 1 : 0;
+    row["buyCount"] = hasAll ? 1 : 0;
     row["recommand"] = set.isRecommended ? 1 : 0;
-    for (int id : set.kinds) {
-        auto& kind = *Catalogue::Find(Catalogue::Costumes(), id);
-        Json part, option;
-        constexpr int defense = 22, defenseHere = 12;  // this answer has another number for the same bonus
-        option["type"] = kind.bonus == defense ? defenseHere : kind.bonus;
-        option["value"] = kind.amount / 100.;
-        part["parts"] = kind.place;
-        part["name"] = kind.name;
-        part["option"].Add(std::move(option));
-        row["item"].Add(std::move(part));
-    }
+    for (int id : set.kinds) row["item"].Add(CostumeToJson(*Catalogue::Find(Catalogue::Costumes(), id)));
     return row;
 }
 
@@ -280,22 +290,20 @@ static std::string TitleOf(const Pack& pack) {  // the picture's name, except wh
     return id.starts_with("cooperative.") ? "Package" : pack.picture;
 }
 
+static void GiveBuff(ScriptCall& call, const Character& character, const Pack& pack) {
+    constexpr int goldUp = 301, experienceUp = 501, forestSpeed = 701, mineSpeed = 702;  // types of effects
+    bool lastsMonth = std::string_view(pack.id).find("30days") != std::string_view::npos;
+    double seconds = lastsMonth ? secondsPerMonth : secondsPerHour;
+    Json& buff = call.answer["Buff"];
+    buff["buffId"] = pack.buff;
+    buff["buffDescription"] = pack.text;
+    buff["remainSecond"] = Buffs::Give(call.store, character, pack.buff, seconds);
+    for (int type : {goldUp, experienceUp, forestSpeed, mineSpeed})
+        if (double value = Buffs::Effect(pack.buff, type)) buff["buffValue"] = value;
+}
+
 static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
-    // Types of the buffs' effects.
-    constexpr int goldUp = 301;
-    constexpr int experienceUp = 501;
-    constexpr int forestSpeed = 701;
-    constexpr int mineSpeed = 702;
-    if (pack.buff) {
-        bool lastsMonth = std::string_view(pack.id).find("30days") != std::string_view::npos;
-        double seconds = lastsMonth ? secondsPerMonth : secondsPerHour;
-        Json& buff = call.answer["Buff"];
-        buff["buffId"] = pack.buff;
-        buff["buffDescription"] = pack.text;
-        buff["remainSecond"] = Buffs::Give(call.store, deal.character, pack.buff, seconds);
-        for (int type : {goldUp, experienceUp, forestSpeed, mineSpeed})
-            if (double value = Buffs::Effect(pack.buff, type)) buff["buffValue"] = value;
-    }
+    if (pack.buff) GiveBuff(call, deal.character, pack);
     if (IsGivenAtOnce(pack))
         Mails::GiveOrSendByMail(deal, {pack.gives}, TitleOf(pack));
     else if (!pack.gives.empty())
@@ -333,28 +341,35 @@ static int GiveProduct(ScriptCall& call, Deal& deal, const std::string& id) {
     return price;
 }
 
+static std::string WithoutPrefix(const std::string& product) {
+    return product.starts_with(productIdPrefix) ? product.substr(std::string_view(productIdPrefix).size()) : product;
+}
+// Gives what the receipt was paid for. A receipt that is sent again brings nothing more.
+static void Redeem(ScriptCall& call, Deal& deal, const std::string& product, const std::string& receipt) {
+    constexpr int pointsPerPriceUnit = 10;
+    std::string id = WithoutPrefix(product), key = engine::Md5(product + "/" + receipt);
+    if (call.store.Get<Receipt>(key)) return;
+    call.store.Put(key, Receipt{product, deal.character.number});
+    int price = GiveProduct(call, deal, id);
+    deal.counters["today/mall"]++;
+    deal.counters[Bought(id)]++;
+    deal.counters["charged"] += pointsPerPriceUnit * price;
+}
+
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay", "ItemMall_IAP_Pack_PossibleBuy") {
-    constexpr int wrongReceipt = -10, pointsPerPriceUnit = 10;
+    constexpr int wrongReceipt = -10;
     Deal deal(call);
     std::string product = call.Field("productID"), receipt = call.Field("transactionID");
-    if (!Billing::isPaid || !Billing::isPaid(product, receipt)) call.Refuse(wrongReceipt);
-    std::string id =
-        product.starts_with(productIdPrefix) ? product.substr(std::string_view(productIdPrefix).size()) : product;
-    std::string key = engine::Md5(product + "/" + receipt);
-    if (!call.store.Get<Receipt>(key)) {  // a receipt that is sent again brings nothing more
-        call.store.Put(key, Receipt{product, deal.character.number});
-        int price = GiveProduct(call, deal, id);
-        deal.counters["today/mall"]++;
-        deal.counters[Bought(id)]++;
-        deal.counters["charged"] += pointsPerPriceUnit * price;
-    }
+    bool isPaid = Billing::isPaid && Billing::isPaid(product, receipt);
+    if (!isPaid) call.Refuse(wrongReceipt);
+    Redeem(call, deal, product, receipt);
     RegenerateStamina(deal.character);
     deal.SaveAndAnswer();
     Json& answer = call.answer;
     answer["Stamina"] = deal.character.stamina;
     answer["Gem"] = deal.character.gems;
     answer["point"] = deal.counters["charged"];
-    answer["purchaseCount"] = deal.counters[Bought(id)];
+    answer["purchaseCount"] = deal.counters[Bought(WithoutPrefix(product))];
     answer["pointCheck"] = ClaimableGiftsToJson(deal.counters, deal.character);
     answer["isBuySkipPackage"] = 0;
 }
