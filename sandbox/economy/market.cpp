@@ -23,6 +23,7 @@ struct Duration {
 }  // namespace
 constexpr Duration durations[] = {{1800, 5000}, {3600, 10'000}, {86'400, 15'000}, {172'800, 20'000}, {259'200, 25'000}};
 constexpr int freeListingsPerDay = 3, diamondsPerFurtherListing = 50;
+constexpr const char* listingsToday = "today/listings";  // the counter of the listings that a player has made today
 constexpr std::int64_t maxPrice = 9'999'999'999'999'999;
 constexpr int wrong = -10, levelTooLow = -37, notForSale = -73, sold = -120;
 
@@ -64,27 +65,28 @@ static std::int64_t GoldOfClears(int level, double clears) {
     return Clears(clears).For(at).count;
 }
 
+static Listing NewVillagerListing(Store& store, const Character& villager) {
+    constexpr int piecePlaces = 5, priceInClears = 4, days = 3, secondsPerDay = 86'400;
+    int id = int(store.NextNumber("listing"));
+    int place = id % piecePlaces + 1;  // weapons, shirts and so on in turn
+    auto& kind = Catalogue::BestPieceFor(place, villager.level);
+    Listing listing{.id = id, .seller = villager.number, .by = villager.name, .type = kind.IsWeapon() ? Weapon : Armor};
+    listing.parcel.things.pieces.push_back(Belongings::New<OwnedPiece>(store, kind.id));
+    listing.gold = GoldOfClears(kind.level, priceInClears);
+    listing.since = ServerTime();
+    listing.until = listing.since + days * secondsPerDay;
+    return listing;
+}
+// Lets villagers offer pieces, one each, until there are enough.
 static void AddVillagerListings(Store& store, std::vector<Listing>& listings) {
-    constexpr int maxListings = 12, priceInClears = 4, days = 3;
-    std::int64_t now = ServerTime();
-    auto sells = [&](const Character& one) {
-        return std::ranges::find(listings, one.number, &Listing::seller) != listings.end();
-    };
-    int offered = int(std::ranges::count_if(listings, [](auto& one) { return Villagers::Is(one.seller); }));
+    constexpr int maxListings = 12;
+    auto offered = std::ranges::count_if(listings, [](auto& listing) { return Villagers::Is(listing.seller); });
     for (auto& villager : Villagers::All(store)) {
         if (offered >= maxListings) return;
-        if (villager.level < TradeRules::minLevel || sells(villager)) continue;
-        constexpr int places = 5;
-        int id = int(store.NextNumber("listing"));
-        auto& kind = Catalogue::BestPieceFor(id % places + 1, villager.level);  // weapons, shirts and so on in turn
-        Listing listing{
-            .id = id, .seller = villager.number, .by = villager.name, .type = kind.IsWeapon() ? Weapon : Armor};
-        listing.parcel.things.pieces.push_back(Belongings::New<OwnedPiece>(store, kind.id));
-        listing.gold = GoldOfClears(kind.level, priceInClears);
-        listing.since = now;
-        listing.until = now + days * 86'400;
-        store.Put(Listing::Key(id), listing);
-        listings.push_back(std::move(listing));
+        bool isSelling = std::ranges::count(listings, villager.number, &Listing::seller);
+        if (isSelling || villager.level < TradeRules::minLevel) continue;
+        listings.push_back(NewVillagerListing(store, villager));
+        store.Put(Listing::Key(listings.back().id), listings.back());
         offered++;
     }
 }
@@ -177,65 +179,79 @@ static Listing RequestedListing(ScriptCall& call) {
     return *listing;
 }
 
+// Returns the number that the market's list uses for this type of things.
+static int TypeInList(const Listing& listing, const Look& look) {
+    constexpr int ofPieces[] = {0, 1, 2, 4, 3, 5};  // by the place where they are worn
+    constexpr int companion = 6, material = 7, potion = 8, accessory = 9;
+    if (auto* piece = PieceOf(listing)) return ofPieces[piece->place];
+    if (look.bag == CompanionBag) return companion;
+    if (look.bag == AccessoryBag) return accessory;
+    return look.bag == MaterialBag ? material : potion;
+}
+static Json ListingToJson(const Listing& listing, const Character& reader) {
+    Look look = LookOf(listing);
+    Json row;
+    row["Market_ID"] = listing.id;
+    row["Equipment_Name"] = look.name;
+    row["Star_GradeID"] = look.stars;
+    row["Upgrade_Level"] = look.upgrade;
+    row["Equipment_Level"] = look.level;
+    row["itemType"] = look.isRaidPiece ? 1 : 0;
+    row["Gold_Price"] = listing.gold;
+    row["Diamond_Price"] = 0;
+    row["Much"] = listing.count;
+    row["Expiration"] = listing.until - ServerTime();
+    row["isOwn"] = listing.seller == reader.number ? 1 : 0;
+    row["Item_Type"] = TypeInList(listing, look);
+    return row;
+}
+
 SCRIPT("Market/renew_Item_List", "itemList") {
     Character character = CheckedTrader(call);
-    // The market's own numbers for types of things. `types`: the numbers for pieces, by the place where they are worn.
-    constexpr int types[] = {0, 1, 2, 4, 3, 5};
-    constexpr int companion = 6;
-    constexpr int material = 7;
-    constexpr int potion = 8;
-    constexpr int accessory = 9;
-    call.answer["AddCount"] = Counters::Of(call.store, character)["today/listings"];
+    call.answer["AddCount"] = Counters::Of(call.store, character)[listingsToday];
     call.answer["item_list"] = Json::Array();
-    for (auto& listing : UpdateListings(call)) {
-        Look look = LookOf(listing);
-        Json row;
-        row["Market_ID"] = listing.id;
-        row["Equipment_Name"] = look.name;
-        row["Star_GradeID"] = look.stars;
-        row["Upgrade_Level"] = look.upgrade;
-        row["Equipment_Level"] = look.level;
-        row["itemType"] = look.isRaidPiece ? 1 : 0;
-        row["Gold_Price"] = listing.gold;
-        row["Diamond_Price"] = 0;
-        row["Much"] = listing.count;
-        row["Expiration"] = listing.until - ServerTime();
-        row["isOwn"] = listing.seller == character.number ? 1 : 0;
-        auto* piece = PieceOf(listing);
-        row["Item_Type"] = piece                      ? types[piece->place]
-                           : look.bag == CompanionBag ? companion
-                           : look.bag == AccessoryBag ? accessory
-                           : look.bag == MaterialBag  ? material
-                                                      : potion;
-        call.answer["item_list"].Add(std::move(row));
-    }
+    for (auto& listing : UpdateListings(call)) call.answer["item_list"].Add(ListingToJson(listing, character));
+}
+
+static Duration RequestedDuration(ScriptCall& call) {
+    int number = call.Number("dur_type");  // from 1
+    if (number < 1 || number > int(std::size(durations))) call.Refuse(notForSale);
+    return durations[number - 1];
+}
+// Takes the fee for one more listing, and returns how many the player has made today.
+static int PayFee(Deal& deal, int gold) {
+    int listed = deal.counters[listingsToday] + 1;
+    deal.counters[listingsToday] = listed;
+    deal.Pay(gold, listed > freeListingsPerDay ? diamondsPerFurtherListing : 0);
+    return listed;
+}
+// Moves what is for sale from the player's bag to the listing.
+static void TakeForSale(ScriptCall& call, Deal& deal, Listing& listing) {
+    if (listing.type == Keys) TradeRules::AddSellableKeys(deal.character, deal.own);
+    int code =
+        TradeRules::Take(listing.parcel, deal.own, BagOf(listing.type), call.Number("inventoryID"), listing.count);
+    TradeRules::RemoveSellableKeys(deal.character, deal.own, listing.parcel);
+    if (code != Parcel::success) call.Refuse(code == TradeRules::banned ? code : notForSale);
 }
 
 SCRIPT("Market/renew_Add_Item", "addItem") {
     CheckedTrader(call);
     Deal deal(call);
-    int type = call.Number("inventoryType"), count = call.Number("count"), duration = call.Number("dur_type");
+    int type = call.Number("inventoryType"), count = call.Number("count");
     std::int64_t price = std::atoll(call.Field("priceG").c_str());
-    bool isKnown = BagOf(type) && duration >= 1 && duration <= int(std::size(durations));
-    if (!isKnown) call.Refuse(notForSale);
+    if (!BagOf(type)) call.Refuse(notForSale);
+    Duration duration = RequestedDuration(call);
     if (price < 1 || price > maxPrice || count < 1) call.Refuse(wrong);
-    auto [seconds, fee] = durations[duration - 1];
-    int listed = deal.counters["today/listings"] + 1;
-    deal.counters["today/listings"] = listed;
-    deal.Pay(fee, listed > freeListingsPerDay ? diamondsPerFurtherListing : 0);
+    call.answer["AddCount"] = PayFee(deal, duration.fee);
     Listing listing{.id = int(call.store.NextNumber("listing")), .seller = deal.character.number};
     listing.by = deal.character.name;
     listing.type = type;
     listing.count = count;
     listing.gold = price;
     listing.since = ServerTime();
-    listing.until = listing.since + seconds;
-    if (type == Keys) TradeRules::AddSellableKeys(deal.character, deal.own);
-    int taken = TradeRules::Take(listing.parcel, deal.own, BagOf(type), call.Number("inventoryID"), count);
-    TradeRules::RemoveSellableKeys(deal.character, deal.own, listing.parcel);
-    if (taken != Parcel::success) call.Refuse(taken == TradeRules::banned ? taken : notForSale);
+    listing.until = listing.since + duration.seconds;
+    TakeForSale(call, deal, listing);
     call.store.Put(Listing::Key(listing.id), listing);
-    call.answer["AddCount"] = listed;
     deal.SaveAndAnswer(BagOf(type));
     call.answer["Gold"] = deal.character.gold;
     call.answer["Dia"] = deal.character.gems;
@@ -247,32 +263,45 @@ static void SetCount(Parcel& parcel, int count) {  // of the stack that is for s
     for (auto& keys : parcel.amounts) keys.count = count;
 }
 
-// Buys a part of a stack, each piece at the same price. The last part costs what is left of the whole price.
+// Each piece of a stack has the same price. The last part costs what is left of the whole price.
+static std::int64_t PriceOf(const Listing& listing, int count) {
+    return count == listing.count ? listing.gold : listing.gold / listing.count * count;
+}
+static void SendPurchase(Store& store, const Character& buyer, const Listing& listing, int count) {
+    Parcel bought = listing.parcel;
+    SetCount(bought, count);
+    Mails::Send(store, buyer,
+                {.title = "Item Purchase",
+                 .text = engine::Format("You have purchased ({0}) for {1} Gold successfully.", NameOf(listing),
+                                        PriceOf(listing, count)),
+                 .parcel = bought});
+}
+static void RemoveSoldPart(Store& store, Listing listing, int count) {
+    listing.gold -= PriceOf(listing, count);
+    listing.count -= count;
+    SetCount(listing.parcel, listing.count);
+    if (listing.count)
+        store.Put(Listing::Key(listing.id), listing);
+    else
+        store.Remove<Listing>(Listing::Key(listing.id));
+}
+
+// Buys a stack or a part of it.
 SCRIPT("Market/renew_Buy_Item", "buyItem") {
     constexpr int withGold = 1;
     CheckedTrader(call);
     Deal deal(call);
     Listing listing = RequestedListing(call);
     int count = call.Number("count");
-    if (call.Number("currency") != withGold || count < 1 || listing.seller == deal.character.number) call.Refuse(wrong);
+    bool isOwn = listing.seller == deal.character.number;
+    if (call.Number("currency") != withGold || count < 1 || isOwn) call.Refuse(wrong);
     if (count > listing.count) call.Refuse(sold);
-    std::int64_t price = count == listing.count ? listing.gold : listing.gold / listing.count * count;
+    std::int64_t price = PriceOf(listing, count);
     if (price < 1) call.Refuse(wrong);
     deal.Pay(price);
-    Parcel bought = listing.parcel;
-    SetCount(bought, count);
-    Mails::Send(call.store, deal.character,
-                {.title = "Item Purchase",
-                 .text = engine::Format("You have purchased ({0}) for {1} Gold successfully.", NameOf(listing), price),
-                 .parcel = bought});
+    SendPurchase(call.store, deal.character, listing, count);
     Pay(call, listing, count, price);
-    listing.count -= count;
-    listing.gold -= price;
-    SetCount(listing.parcel, listing.count);
-    if (listing.count)
-        call.store.Put(Listing::Key(listing.id), listing);
-    else
-        call.store.Remove<Listing>(Listing::Key(listing.id));
+    RemoveSoldPart(call.store, listing, count);
     deal.SaveAndAnswer();
     call.answer["Gold"] = deal.character.gold;
 }
@@ -294,6 +323,45 @@ SCRIPT("Market/renew_Edit_Price", "editPrice") {
 
 // --- Details of a listing
 
+static void GemsToJson(Json& answer, const Look& look) {
+    std::string names, bonuses, values, sockets, levels;  // each holds a value for each socket, with "+" between them
+    int socket = 0;
+    for (auto& gem : look.gems) {
+        const char* separator = socket == 0 ? "" : "+";
+        socket++;
+        names += separator + std::string(gem.kind ? gem.name : " ");
+        sockets += separator + std::to_string(socket);
+        bonuses += separator + std::to_string(gem.bonus);
+        levels += separator + std::to_string(gem.level);
+        values += separator + engine::ToText(gem.gain);
+    }
+    answer["gem_name"] = names;
+    answer["gem_desc"] = bonuses;
+    answer["gem_val"] = values;
+    answer["gem_Slot"] = sockets;
+    answer["gem_level"] = levels;
+}
+static Json OptionToJson(const Line& line) {
+    Json option;
+    option["Option_Name"] = Catalogue::OptionName(line.kind, line.type);
+    option["Option_No"] = line.number;
+    option["Option_Level"] = line.level;
+    option["Option_Type"] = line.type;
+    option["Option_Amount"] = line.value;
+    option["Option_Kind"] = line.kind;
+    return option;
+}
+static void StrengthToJson(Json& answer, const Look& look, const PieceKind& kind) {
+    if (kind.IsWeapon()) {
+        answer["atk_min"] = look.least;
+        answer["atk_max"] = look.most;
+    } else {
+        answer["def"] = look.least;
+        answer["atk"] = 0;
+        answer["equipment_Type_ID"] = kind.place;
+    }
+}
+
 static void View(Json& answer, const OwnedPiece& piece, const PieceKind& kind) {
     Look look = Look::Of(piece);
     answer["name"] = look.name;
@@ -308,41 +376,10 @@ static void View(Json& answer, const OwnedPiece& piece, const PieceKind& kind) {
     answer["item_id"] = piece.id;
     answer["current_exp"] = look.experience;
     answer["required_exp"] = look.requiredExperience;
-    if (kind.IsWeapon()) {
-        answer["atk_min"] = look.least;
-        answer["atk_max"] = look.most;
-    } else {
-        answer["def"] = look.least;
-        answer["atk"] = 0;
-        answer["equipment_Type_ID"] = kind.place;
-    }
-    std::string names, bonuses, values, sockets, levels;  // each holds a value for each socket, with "+" between them
-    int socket = 0;
-    for (auto& gem : look.gems) {
-        const char* next = socket == 0 ? "" : "+";
-        socket++;
-        names += next + std::string(gem.kind ? gem.name : " ");
-        sockets += next + std::to_string(socket);
-        bonuses += next + std::to_string(gem.bonus);
-        levels += next + std::to_string(gem.level);
-        values += next + engine::ToText(gem.gain);
-    }
-    answer["gem_name"] = names;
-    answer["gem_desc"] = bonuses;
-    answer["gem_val"] = values;
-    answer["gem_Slot"] = sockets;
-    answer["gem_level"] = levels;
+    StrengthToJson(answer, look, kind);
+    GemsToJson(answer, look);
     answer["optionData"] = Json::Array();
-    for (auto& line : piece.lines) {
-        Json option;
-        option["Option_Name"] = Catalogue::OptionName(line.kind, line.type);
-        option["Option_No"] = line.number;
-        option["Option_Level"] = line.level;
-        option["Option_Type"] = line.type;
-        option["Option_Amount"] = line.value;
-        option["Option_Kind"] = line.kind;
-        answer["optionData"].Add(std::move(option));
-    }
+    for (auto& line : piece.lines) answer["optionData"].Add(OptionToJson(line));
 }
 static void View(Json& answer, const OwnedCompanion& companion, const CompanionKind& kind) {
     Look look = Look::Of(companion);

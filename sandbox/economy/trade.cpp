@@ -128,82 +128,103 @@ static BagBit BagOf(int type) {
     }
 }
 
-static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind) {
-    constexpr const char* words[] = {"One", "Two", "Three", "Four", "Five", "Six"};
-    constexpr int minTierItemLevel = 75;
-    Look look = Look::Of(piece);
-    Json told;
+static void StrengthToJson(Json& told, const Look& look, const PieceKind& kind) {
     if (kind.IsWeapon()) {
         told["attackMinValue"] = std::to_string(look.least);
         told["attackMaxValue"] = std::to_string(look.most);
     } else
         told["defValue"] = std::to_string(look.least);
-    told["equipmentType"] = kind.place;
-    int lines = 0;
-    for (auto& line : piece.lines) {
-        std::string n = std::to_string(lines);
-        lines++;
-        told["tierName" + n] = Catalogue::OptionName(line.kind, line.type);
-        told["tierIndex" + n] = line.number;
-        told["tierLevel" + n] = line.level;
-        told["tierTypes" + n] = line.type;
-        told["tierAtt" + n] = line.value;
-        told["tierKind" + n] = line.kind;
+}
+static void OptionsToJson(Json& told, const std::vector<Line>& options) {
+    int count = 0;
+    for (auto& option : options) {
+        std::string number = std::to_string(count);  // from 0
+        told["tierName" + number] = Catalogue::OptionName(option.kind, option.type);
+        told["tierIndex" + number] = option.number;
+        told["tierLevel" + number] = option.level;
+        told["tierTypes" + number] = option.type;
+        told["tierAtt" + number] = option.value;
+        told["tierKind" + number] = option.kind;
+        count++;
     }
-    told["tierOptionCount"] = lines;
+    told["tierOptionCount"] = count;
+}
+static void GemsToJson(Json& told, const std::vector<Look::GemSocket>& gems) {
+    constexpr const char* sockets[] = {"One", "Two", "Three", "Four", "Five", "Six"};
+    for (std::size_t i = 0; i < std::min(gems.size(), std::size(sockets)); i++) {
+        const Look::GemSocket& gem = gems[i];
+        std::string socket = sockets[i];
+        told["gemstoneID_" + socket] = gem.id;
+        told["gemstoneUpgradeValue_" + socket] = gem.level;
+        told["gemstoneAttrbID_" + socket] = gem.bonus;
+        told["gemstoneAttrbStat_" + socket] = gem.gain;
+        told["gemstoneStatus_" + socket] = gem.kind ? "FULL" : "OPENED";
+        told["gemstoneUpgradeCount_" + socket] = gem.level;
+        if (gem.kind) told["gemstoneName_" + socket] = gem.name;
+    }
+}
+
+static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind) {
+    constexpr int minReforgeLevel = 75;
+    Look look = Look::Of(piece);
+    Json told;
+    StrengthToJson(told, look, kind);
+    told["equipmentType"] = kind.place;
+    OptionsToJson(told, piece.lines);
     told["itemName"] = look.name;
     told["itemGrade"] = look.stars;
     told["itemUpgradeLevel"] = look.upgrade;
     told["itemMaxUpgradeLevel"] = look.maxUpgrades;
     told["maxGemstoneSlot"] = look.sockets;
     told["currentGemstoneSlot"] = int(look.gems.size());
-    for (std::size_t k = 0; k < std::min(look.gems.size(), std::size(words)); k++) {
-        const Look::GemSocket& gem = look.gems[k];
-        std::string word = words[k];
-        told["gemstoneID_" + word] = gem.id;
-        told["gemstoneUpgradeValue_" + word] = gem.level;
-        told["gemstoneAttrbID_" + word] = gem.bonus;
-        told["gemstoneAttrbStat_" + word] = gem.gain;
-        told["gemstoneStatus_" + word] = gem.kind ? "FULL" : "OPENED";
-        told["gemstoneUpgradeCount_" + word] = gem.level;
-        if (gem.kind) told["gemstoneName_" + word] = gem.name;
-    }
+    GemsToJson(told, look.gems);
     told["requiredLevel"] = look.level;
     told["itemLevel"] = look.level;
     told["displayType"] = look.isRaidPiece ? 1 : 0;
-    if (look.level >= minTierItemLevel) {
+    if (look.level >= minReforgeLevel) {
         told["currentExp"] = look.experience;
         told["requiredExp"] = look.requiredExperience;
     }
     return told;
 }
 
+static std::optional<Json> DescribePiece(const Belongings& own, const OfferedThing& thing) {
+    auto piece = std::ranges::find(own.pieces, thing.id, &OwnedPiece::id);
+    if (piece == own.pieces.end()) return {};
+    auto* kind = Catalogue::Find(Catalogue::Pieces(), piece->kind);
+    bool isOfNamedType = kind && kind->IsWeapon() == (thing.type == Weapon);
+    if (!isOfNamedType) return {};
+    return PieceToJson(*piece, *kind);
+}
+static Json DescribeStack(const Belongings& own, const OfferedThing& thing) {
+    int kind = thing.id;  // potions are named by their kind
+    if (thing.type == Material) {
+        auto stack = std::ranges::find(own.materials, thing.id, &Owned::id);
+        kind = stack == own.materials.end() ? 0 : stack->kind;
+    }
+    Look look = Look::Of(Amount{kind});
+    Json told;
+    told["itemName"] = look.name;
+    told["ItemDescription"] = look.text;
+    return told;
+}
+static std::optional<Json> Describe(const Belongings& own, const OfferedThing& thing) {
+    if (thing.type == Weapon || thing.type == Armor) return DescribePiece(own, thing);
+    if (thing.type == Potion || thing.type == Material) return DescribeStack(own, thing);
+    return {};
+}
+
 // Moves the thing into the parcel and returns its description, or nothing if the character cannot give it.
 static std::optional<std::string> TakeAndDescribe(Parcel& parcel, Belongings& own, const OfferedThing& thing) {
-    Json told;
-    if (thing.type == Weapon || thing.type == Armor) {
-        auto piece = std::ranges::find(own.pieces, thing.id, &OwnedPiece::id);
-        auto* kind = piece == own.pieces.end() ? nullptr : Catalogue::Find(Catalogue::Pieces(), piece->kind);
-        if (!kind || kind->IsWeapon() != (thing.type == Weapon)) return {};
-        told = PieceToJson(*piece, *kind);
-    } else if (thing.type == Potion || thing.type == Material) {
-        auto stack = std::ranges::find(own.materials, thing.id, &Owned::id);
-        int kind = 0;
-        if (thing.type == Potion)
-            kind = thing.id;  // potions are named by their kind
-        else if (stack != own.materials.end())
-            kind = stack->kind;
-        Look look = Look::Of(Amount{kind});
-        told["itemName"] = look.name;
-        told["ItemDescription"] = look.text;
-    } else
-        return {};
+    auto told = Describe(own, thing);
+    if (!told) return {};
     if (TradeRules::Take(parcel, own, BagOf(thing.type), thing.id, thing.count) != Parcel::success) return {};
-    told["inventoryType"] = thing.type;
-    told["itemID"] = thing.id;
-    told["itemCount"] = thing.count;
-    told["SlotIndex"] = thing.slot;
-    return told.Text();
+    Json& description = *told;
+    description["inventoryType"] = thing.type;
+    description["itemID"] = thing.id;
+    description["itemCount"] = thing.count;
+    description["SlotIndex"] = thing.slot;
+    return description.Text();
 }
 // Moves all that the side offers into the parcel. Returns false if something is gone, or is no longer as it was
 // described.
@@ -254,6 +275,7 @@ struct Trader {
     Belongings own;
     Parcel gives;
 };
+using Traders = Trader[2];  // in the order of the trade's sides
 }  // namespace
 
 constexpr int changed = -10;
@@ -280,28 +302,39 @@ static void GiveAndSave(Store& store, Trader& to, const Parcel& parcel) {
     store.Put(store.Get<NameOwner>(to.character.name)->character, to.character);
 }
 
-static void Exchange(Sandbox& world, Trades& trades, Trade trade) {
-    Trader traders[2];
+namespace {
+struct Outcome {
     int code = Parcel::success;
-    std::string full;
+    std::string whoHasNoRoom;  // the name of the player whose bag is full
+};
+}  // namespace
+
+// Exchanges the offers, or changes nothing. `traders` then holds what both players own.
+static Outcome TryExchange(Store& store, const Trade& trade, Traders& traders) {
     try {
-        world.store.Together([&] {
-            for (int i : {0, 1}) traders[i] = TakeOffer(world.store, trade.sides[i]);
-            for (int i : {0, 1}) GiveAndSave(world.store, traders[i], traders[1 - i].gives);
+        store.Together([&store, &trade, &traders] {
+            for (int i : {0, 1}) traders[i] = TakeOffer(store, trade.sides[i]);
+            for (int i : {0, 1}) GiveAndSave(store, traders[i], traders[1 - i].gives);
         });
     } catch (const Refusal& refusal) {
-        code = refusal.code;
+        return {.code = refusal.code};
     } catch (const Full& bag) {
-        code = bag.code;
-        full = bag.name;
+        return {.code = bag.code, .whoHasNoRoom = bag.name};
     }
+    return {};
+}
+
+// Ends the trade with an exchange, and tells both players what came of it.
+static void Exchange(Sandbox& world, Trades& trades, Trade trade) {
+    Traders traders;
+    Outcome outcome = TryExchange(world.store, trade, traders);
     trades.Forget(trade.number);
     for (int i : {0, 1}) {
         Json answer;
-        answer["retCode"] = code;
-        answer["errorTarget"] = full;
-        if (code == changed) answer["why"] = "Part of the offer is gone, so nothing has changed hands.";
-        if (code == Parcel::success) {
+        answer["retCode"] = outcome.code;
+        answer["errorTarget"] = outcome.whoHasNoRoom;
+        if (outcome.code == changed) answer["why"] = "Part of the offer is gone, so nothing has changed hands.";
+        if (outcome.code == Parcel::success) {
             answer["stamina"] = traders[i].character.stamina;
             answer["gold"] = std::to_string(traders[i].character.gold);
         }
@@ -321,41 +354,72 @@ static void Begin(const EventCall& call, Trades& trades, Trade& trade) {
     trades.SendToBoth(trade, "TRADE_INVITE_ACCEPT", answer);
 }
 
-EVENT("TRADE_INVITE") {
-    constexpr int trading = -101, otherTrades = -102, notNow = -103;
-    Trades& trades = Trades::Of(call.server);
-    std::string asker = call.from.name, target = call.data["target"].AsText();
-    auto refuse = [&](int code, const char* why = "") {
-        Json answer;
-        answer["retCode"] = code;
-        answer["invite"] = asker;
-        answer["target"] = target;
-        answer["why"] = why;
-        trades.SendEvent(asker, "TRADE_INVITE", answer);
-    };
-    auto own = Players::FindByName(call.world.store, asker), other = Players::FindByName(call.world.store, target);
-    EventGuest* guest = call.server.FindGuest(target);
-    if (!own || !other || !guest || target == asker) return refuse(notNow, "Player not available for trade.");
-    if (Trade* trade = trades.With(asker)) {
-        bool haveAskedEachOther = !trade->isOpen && trade->sides[0].name == target;
-        return haveAskedEachOther ? Begin(call, trades, *trade) : refuse(trading);
-    }
-    if (trades.With(target)) return refuse(otherTrades);
-    if (own->level < TradeRules::minLevel) return refuse(notNow, TradeRules::levelTooLowText);
-    if (other->level < TradeRules::minLevel) return refuse(notNow, "The other player needs to be level 20 to trade.");
-    std::string scene = guest->notes.contains("scene") ? guest->notes["scene"] : "";
-    if (!scene.empty() && scene != "Lobby") return refuse(notNow, "Player not available for trade.");
+namespace {
+struct Invitation {
+    std::string asker, target;
+};
+struct InviteRefusal {
+    int code;
+    const char* why = "";
+};
+}  // namespace
+constexpr int cannotTradeNow = -103;
+constexpr InviteRefusal notAvailable{cannotTradeNow, "Player not available for trade."};
+
+static void Refuse(Trades& trades, const Invitation& invitation, const InviteRefusal& refusal) {
+    Json answer;
+    answer["retCode"] = refusal.code;
+    answer["invite"] = invitation.asker;
+    answer["target"] = invitation.target;
+    answer["why"] = refusal.why;
+    trades.SendEvent(invitation.asker, "TRADE_INVITE", answer);
+}
+
+static bool IsInVillage(EventGuest& guest) {
+    std::string scene = guest.notes.contains("scene") ? guest.notes["scene"] : "";
+    return scene.empty() || scene == "Lobby";
+}
+// Returns why these two players cannot trade now, or nothing if they can.
+static std::optional<InviteRefusal> WhyNotTrade(Trades& trades, const Character& asker, const Character& target,
+                                                EventGuest& targetGuest) {
+    constexpr int targetTrades = -102;
+    if (trades.With(targetGuest.name)) return InviteRefusal{targetTrades};
+    if (asker.level < TradeRules::minLevel) return InviteRefusal{cannotTradeNow, TradeRules::levelTooLowText};
+    if (target.level < TradeRules::minLevel)
+        return InviteRefusal{cannotTradeNow, "The other player needs to be level 20 to trade."};
+    if (!IsInVillage(targetGuest)) return notAvailable;
+    return {};
+}
+
+static void Invite(Trades& trades, const Invitation& invitation, const Character& asker) {
     trades.lastNumber++;
     Trade& trade =
         trades.all.emplace_back(Trade{.number = trades.lastNumber, .ends = Parties::Now() + invitationSeconds});
-    trade.sides[0].name = asker;
-    trade.sides[1].name = target;
+    trade.sides[0].name = invitation.asker;
+    trade.sides[1].name = invitation.target;
     Json answer;
-    answer["inviteGender"] = own->place;
+    answer["inviteGender"] = asker.place;
     answer["tradeId"] = trade.number;
-    answer["invite"] = asker;
-    answer["target"] = target;
+    answer["invite"] = invitation.asker;
+    answer["target"] = invitation.target;
     trades.SendToBoth(trade, "TRADE_INVITE", answer);
+}
+
+EVENT("TRADE_INVITE") {
+    constexpr int askerTrades = -101;
+    Trades& trades = Trades::Of(call.server);
+    Invitation invitation{.asker = call.from.name, .target = call.data["target"].AsText()};
+    auto asker = Players::FindByName(call.world.store, invitation.asker);
+    auto target = Players::FindByName(call.world.store, invitation.target);
+    EventGuest* targetGuest = call.server.FindGuest(invitation.target);  // null if he is not playing
+    if (!asker || !target || !targetGuest || invitation.asker == invitation.target)
+        return Refuse(trades, invitation, notAvailable);
+    if (Trade* trade = trades.With(invitation.asker)) {
+        bool haveAskedEachOther = !trade->isOpen && trade->sides[0].name == invitation.target;
+        return haveAskedEachOther ? Begin(call, trades, *trade) : Refuse(trades, invitation, {askerTrades});
+    }
+    if (auto refusal = WhyNotTrade(trades, *asker, *target, *targetGuest)) return Refuse(trades, invitation, *refusal);
+    Invite(trades, invitation, *asker);
 }
 
 static void SendTradeOver(EventCall& call) {
@@ -417,18 +481,22 @@ EVENT("TRADE_EXIT") {
         Trades::Of(call.server).Exit(*trade, call.from.name, wasLinkLost ? Trades::LostLink : Trades::OwnChoice);
 }
 
+// Returns the number, or -1 if the text is none.
+static std::int64_t ReadGold(const std::string& digits) {
+    constexpr std::size_t maxDigits = 18;  // more could be too large for `std::stoll`
+    bool isNumber =
+        !digits.empty() && digits.size() <= maxDigits && digits.find_first_not_of("0123456789") == digits.npos;
+    return isNumber ? std::stoll(digits) : -1;
+}
+
 EVENT("TRADE_GOLD") {
     Trade* trade = Open(call);
     if (!trade) return;
     Trades& trades = Trades::Of(call.server);
     Side& side = trade->sides[trade->Of(call.from.name)];
     if (!TryUseChangeAllowance(side)) return;
-    std::string digits = call.data["gold"].AsText();
-    constexpr std::size_t maxDigits = 18;  // more could be too large for `std::stoll`
-    bool isNumber =
-        !digits.empty() && digits.size() <= maxDigits && digits.find_first_not_of("0123456789") == digits.npos;
     auto character = Players::FindByName(call.world.store, side.name);
-    std::int64_t gold = isNumber ? std::stoll(digits) : -1;
+    std::int64_t gold = ReadGold(call.data["gold"].AsText());
     if (!character || gold < 0 || gold > character->gold)
         return trades.Exit(*trade, call.from.name, Trades::OwnChoice);  // an unchanged game never offers that
     side.gold = gold;
@@ -439,6 +507,15 @@ EVENT("TRADE_GOLD") {
     ResetReady(trades, *trade);
 }
 
+// Describes the thing if the player can offer it besides what he offers already. Otherwise returns nothing.
+static std::optional<std::string> DescribeNewOffer(const EventCall& call, const Trade& trade, const Side& side,
+                                                   const OfferedThing& thing) {
+    if (thing.type == Armor && !HaveSameGender(call, trade)) return {};
+    Belongings own = Left(call, side);
+    Parcel parcel;
+    return TakeAndDescribe(parcel, own, thing);
+}
+
 EVENT("TRADE_ADDITEM") {
     constexpr std::size_t places = 10;
     Trade* trade = Open(call);
@@ -446,18 +523,18 @@ EVENT("TRADE_ADDITEM") {
     Trades& trades = Trades::Of(call.server);
     Side& side = trade->sides[trade->Of(call.from.name)];
     if (!TryUseChangeAllowance(side) || side.things.size() >= places) return;
-    OfferedThing thing{call.data["inventoryType"].AsInt(), call.data["itemID"].AsInt(), call.data["itemCount"].AsInt(),
-                       call.data["SlotIndex"].AsInt()};
-    Belongings own = Left(call, side);
-    Parcel parcel;
-    auto told = TakeAndDescribe(parcel, own, thing);
-    if (!told || (thing.type == Armor && !HaveSameGender(call, *trade)))
+    OfferedThing thing{.type = call.data["inventoryType"].AsInt(),
+                       .id = call.data["itemID"].AsInt(),
+                       .count = call.data["itemCount"].AsInt(),
+                       .slot = call.data["SlotIndex"].AsInt()};
+    auto told = DescribeNewOffer(call, *trade, side, thing);
+    if (!told)
         return trades.Exit(*trade, call.from.name, Trades::OwnChoice);  // an unchanged game never offers such a thing
     thing.told = *told;
     side.things.push_back(thing);
     Json answer;
     answer["target"] = side.name;
-    answer["itemData"] = Json::Raw(*told);
+    answer["itemData"] = Json::Raw(thing.told);
     trades.SendToBoth(*trade, "TRADE_ADDITEM", answer);
     ResetReady(trades, *trade);
 }
@@ -472,32 +549,35 @@ static auto FindOffered(Side& side, int type, int id, int minCount) {
     return found;
 }
 
+// Takes so many out of this part of the offer. What is left of the part keeps its place, and is described anew.
+static void Reduce(const EventCall& call, Side& side, std::vector<OfferedThing>::iterator part, int count) {
+    OfferedThing rest = *part;
+    rest.count -= count;
+    auto place = side.things.erase(part);
+    if (rest.count <= 0) return;
+    Belongings own = Left(call, side);
+    Parcel parcel;
+    rest.told = TakeAndDescribe(parcel, own, rest).value_or("");
+    side.things.insert(place, rest);
+}
+
 EVENT("TRADE_DELETEITEM") {
     Trade* trade = Open(call);
     if (!trade) return;
     Trades& trades = Trades::Of(call.server);
     Side& side = trade->sides[trade->Of(call.from.name)];
-    int type = call.data["inventoryType"].AsInt(), id = call.data["itemID"].AsInt(),
-        count = call.data["itemCount"].AsInt();
     if (!TryUseChangeAllowance(side)) return;
+    const int type = call.data["inventoryType"].AsInt(), id = call.data["itemID"].AsInt();
+    const int count = call.data["itemCount"].AsInt();
     const int partCount = call.data["partCount"].AsInt();  // how many there are in the part that is meant
-    auto thing = FindOffered(side, type, id, std::max(count, partCount));
-    if (thing == side.things.end() || count < 1) return;
-    OfferedThing rest = *thing;
-    rest.count -= count;
-    auto place = side.things.erase(thing);
-    if (rest.count > 0) {
-        Belongings own = Left(call, side);
-        Parcel parcel;
-        rest.told = TakeAndDescribe(parcel, own, rest).value_or("");
-        side.things.insert(place, rest);
-    }
-    Json answer, gone;
-    gone["inventoryType"] = type;
-    gone["itemID"] = id;
-    gone["itemCount"] = count;
+    auto part = FindOffered(side, type, id, std::max(count, partCount));
+    if (part == side.things.end() || count < 1) return;
+    Reduce(call, side, part, count);
+    Json answer;
     answer["target"] = side.name;
-    answer["itemData"] = std::move(gone);
+    answer["itemData"]["inventoryType"] = type;
+    answer["itemData"]["itemID"] = id;
+    answer["itemData"]["itemCount"] = count;
     answer["itemList"] = OfferToJson(side);
     answer["itemsLength"] = int(side.things.size());
     trades.SendToBoth(*trade, "TRADE_DELETEITEM", answer);
