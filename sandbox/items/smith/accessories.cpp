@@ -231,19 +231,23 @@ static OwnedAccessory Promoted(Store& store, const OwnedAccessory& one, const Ac
     return made;
 }
 
+// Counts an accessory that becomes Legendary. Refuses if there were enough of them this month.
+static void CountLegendaryPromotion(ScriptCall& call, Deal& deal) {
+    constexpr int monthlyLimitReached = -26;
+    int& thisMonth = deal.counters[Belongings::LegendaryPromotionsCounterKey()];
+    if (thisMonth == Belongings::maxLegendaryPromotionsPerMonth) call.Refuse(monthlyLimitReached);
+    thisMonth++;
+    deal.own.legendaryPromotionsThisMonth = thisMonth;  // for the bag in the answer
+}
+
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessory", "AdvancementAccessory") {
-    constexpr int prices[] = {1'000'000, 20'000'000, 60'000'000}, monthlyLimitReached = -26;
+    constexpr int prices[] = {1'000'000, 20'000'000, 60'000'000};  // by grade
     Deal deal(call);
     OwnedAccessory& one = deal.Accessory("targetid");
     const AccessoryKind& kind = KindOf(one);
     if (kind.grade > unique || one.upgrade < maxUpgrades[kind.grade]) call.Refuse(badRequest);
     bool becomesLegendary = kind.grade == unique;
-    if (becomesLegendary) {
-        int& thisMonth = deal.counters[Belongings::LegendaryPromotionsCounterKey()];
-        if (thisMonth == Belongings::maxLegendaryPromotionsPerMonth) call.Refuse(monthlyLimitReached);
-        thisMonth++;
-        deal.own.legendaryPromotionsThisMonth = thisMonth;  // for the bag in the answer
-    }
+    if (becomesLegendary) CountLegendaryPromotion(call, deal);
     deal.Pay(prices[kind.grade]);
     const AccessoryKind& next = NextGradeOf(kind);
     one = Promoted(call.store, one, next);
@@ -276,28 +280,36 @@ static const AccessoryKind& DrawKind(Deal& deal, int grade) {
     return *kinds[std::size_t(deal.Pick(int(kinds.size())))];
 }
 
-SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories", "MakingAccessory") {
-    constexpr int prices[] = {9000, 75000, 240000}, most = 10;
-    // the chance of each grade; one row for each `rank`
-    constexpr double chances[][4] = {{.8, .2}, {0, .6, .35, .05}, {0, 0, .7, .3}};
+// Uses up what so many accessories take, and answers with what is left of it.
+static void UseMaterials(ScriptCall& call, Deal& deal, const char* recipe, int accessories) {
     static const auto recipes = ReadTopicTables("making");
-    static const char* const groups[] = {"Normal", "Rare", "Unique"};
-    Deal deal(call);
-    int count = call.Number("count"), rank = call.Number("rank");
-    if (count < 1 || count > most || rank < 0 || rank >= int(std::size(prices))) call.Refuse(badRequest);
-    if (deal.Room(AccessoryBag) < count) call.Refuse(bagFull);
-    deal.Pay(Smith::Price(deal, prices[rank] * count));
-    auto needs = recipes[groups[rank]];
+    auto needs = recipes[recipe];
     for (int i = 0; i < needs.Count(); i++) {
         int material = needs[i]["ID"].AsInt();
-        deal.Use(material, needs[i]["Count"].AsInt() * count);
+        deal.Use(material, needs[i]["Count"].AsInt() * accessories);
         call.answer["Material" + std::to_string(i + 1) + "_Count"] = deal.OwnedCount(material);
     }
+}
+
+SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories", "MakingAccessory") {
+    constexpr int most = 10;
+    constexpr struct {
+        const char* recipe;
+        int price;          // for each accessory
+        double chances[4];  // the chance of each grade
+    } ranks[] = {{"Normal", 9000, {.8, .2}}, {"Rare", 75000, {0, .6, .35, .05}}, {"Unique", 240000, {0, 0, .7, .3}}};
+    Deal deal(call);
+    int count = call.Number("count"), number = call.Number("rank");
+    if (count < 1 || count > most || number < 0 || number >= int(std::size(ranks))) call.Refuse(badRequest);
+    if (deal.Room(AccessoryBag) < count) call.Refuse(bagFull);
+    auto& rank = ranks[number];
+    deal.Pay(Smith::Price(deal, rank.price * count));
+    UseMaterials(call, deal, rank.recipe, count);
     call.answer["ItemCount"] = count;
     call.answer["ItemName"] = Json::Array();
     call.answer["ItemRank"] = Json::Array();
     for (int i = 0; i < count; i++) {
-        const AccessoryKind& kind = DrawKind(deal, DrawGrade(deal, chances[rank]));
+        const AccessoryKind& kind = DrawKind(deal, DrawGrade(deal, rank.chances));
         deal.Give(kind.id);
         call.answer["ItemName"].Add(kind.name);
         call.answer["ItemRank"].Add(kind.grade);
@@ -307,29 +319,31 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories",
 
 // --- Inheriting: an accessory without upgrades takes over the upgrades of one that is a grade lower
 
-SUCCESSION(6) {
-    constexpr int diamonds = 500;
-    constexpr int lost = 3;
-    constexpr int otherType = -675;
-    constexpr int notNew = -676;
-    constexpr int otherGrade = -677;
-    constexpr int tooLow = -678;
-    Deal deal(call);
-    OwnedAccessory& main = deal.Accessory("mainId");
-    OwnedAccessory& old = deal.UseUp(deal.own.accessories, call.Number("targetId"));
-    const AccessoryKind &kind = KindOf(main), &oldKind = KindOf(old);
-    if (main.upgrade) call.Refuse(notNew);
+constexpr int upgradesLostBySuccession = 3;
+static void CheckSuccession(ScriptCall& call, const OwnedAccessory& heir, const OwnedAccessory& old) {
+    constexpr int otherType = -675, notNew = -676, otherGrade = -677, tooFewUpgrades = -678;
+    const AccessoryKind &kind = KindOf(heir), &oldKind = KindOf(old);
+    if (heir.upgrade) call.Refuse(notNew);
     if (kind.grade < myth || oldKind.grade != kind.grade - 1) call.Refuse(otherGrade);
     if (kind.type != oldKind.type || kind.IsForCompanions()) call.Refuse(otherType);
-    if (old.upgrade <= lost) call.Refuse(tooLow);
+    if (old.upgrade <= upgradesLostBySuccession) call.Refuse(tooFewUpgrades);
+}
+
+// Uses up an accessory. Another one, of the next grade, inherits most of its upgrades.
+SUCCESSION(6) {
+    constexpr int diamonds = 500;
+    Deal deal(call);
+    OwnedAccessory& heir = deal.Accessory("mainId");
+    OwnedAccessory& old = deal.UseUp(deal.own.accessories, call.Number("targetId"));
+    CheckSuccession(call, heir, old);
     deal.PayDiamonds(diamonds);
-    while (main.upgrade < old.upgrade - lost) {
-        main.upgrade++;
-        main.strength += UpgradeValue(kind.grade, main.upgrade, "Stat_Value");
+    while (heir.upgrade < old.upgrade - upgradesLostBySuccession) {
+        heir.upgrade++;
+        heir.strength += UpgradeValue(KindOf(heir).grade, heir.upgrade, "Stat_Value");
     }
-    call.answer["level"] = main.upgrade;
-    call.answer["stat"] = main.strength;
-    call.answer["highOption"] = ImprintsToJson(main);
+    call.answer["level"] = heir.upgrade;
+    call.answer["stat"] = heir.strength;
+    call.answer["highOption"] = ImprintsToJson(heir);
     call.answer["dia"] = deal.character.gems;
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }

@@ -50,48 +50,67 @@ static void StrengthToJson(Json& answer, const char* when, const OwnedPiece& pie
         answer[key + "_def"].Add(piece.strength);
 }
 
-// Refuses bad materials. Call it before the first try: a refusal after that would undo failed tries.
-static void CheckMaterials(ScriptCall& call) {
+// Returns the ids of the pieces that are to be used up.
+static std::vector<int> RequestedMaterials(ScriptCall& call) {
+    std::vector<int> ids;
+    for (const char* field : {"mat1", "mat2", "mat3", "mat4", "mat5"})
+        if (int id = call.Number(field)) ids.push_back(id);
+    return ids;
+}
+// Call it before the first try: a refusal after that would undo failed tries.
+static void RefuseBadMaterials(ScriptCall& call) {
     constexpr int maxMaterialLevel = 74;
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("main");
-    for (const char* field : {"mat1", "mat2", "mat3", "mat4", "mat5"}) {
-        if (!call.Number(field)) continue;
-        auto& material = deal.UseUp(field);
+    for (int id : RequestedMaterials(call)) {
+        auto& material = deal.UseUp(deal.own.pieces, id);
         if (TypeOf(material) != TypeOf(piece) || KindOf(material).level > maxMaterialLevel) call.Refuse(badRequest);
     }
 }
 
-static void Strengthen(ScriptCall& call) {
+struct PieceUpgradeAttempt {
     enum State { NoGold, Tried, WasFull };  // as the game knows them
+    State state;
+    std::int64_t price;
+    double chance = 0;
+    bool success = false;
+};
+// Uses up the material for a chance of one more upgrade. If no attempt is possible, the material and the gold stay.
+static PieceUpgradeAttempt TryUpgrade(Deal& deal, OwnedPiece& piece, int materialId) {
+    std::int64_t price = UpgradePrice(deal, piece);
+    if (IsFull(piece)) return {PieceUpgradeAttempt::WasFull, price};
+    if (deal.character.gold < price) return {PieceUpgradeAttempt::NoGold, price};
+    PieceUpgradeAttempt attempt{PieceUpgradeAttempt::Tried, price};
+    const OwnedPiece& material = deal.UseUp(deal.own.pieces, materialId);
+    attempt.chance = Smith::Chance(deal, Improving, UpgradeChance(piece, material));
+    deal.Pay(price);
+    attempt.success = Smith::Try(deal, attempt.chance);
+    if (attempt.success) Upgrade(piece);
+    return attempt;
+}
+static void AttemptToJson(Json& answer, const PieceUpgradeAttempt& attempt, std::int64_t goldLeft) {
+    answer["disp_chance"].Add(attempt.chance);
+    answer["disp_price"].Add(attempt.price);
+    answer["disp_curGold"].Add(goldLeft);
+    answer["disp_isOk"].Add(int(attempt.state));
+    answer["SuccOrFail"].Add(attempt.success ? 0 : 1);
+}
+
+// Uses up other pieces; each is one attempt to give the main one an upgrade.
+
+static void Strengthen(ScriptCall& call) {
     constexpr int goldLack = -16;
-    CheckMaterials(call);
+    RefuseBadMaterials(call);
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("main");
     if (KindOf(piece).level > maxPieceLevel || IsFull(piece)) call.Refuse(badRequest);
     int tries = 0;
-    for (int i = 1; i <= 5; i++) {
-        std::string field = "mat" + std::to_string(i);
-        if (!call.Number(field.c_str())) continue;
-        std::int64_t price = UpgradePrice(deal, piece);
-        State state = IsFull(piece) ? WasFull : deal.character.gold < price ? NoGold : Tried;
-        double chance = 0;
-        bool success = false;
+    for (int material : RequestedMaterials(call)) {
         StrengthToJson(call.answer, "base", piece);
-        if (state == Tried) {
-            const OwnedPiece& material = deal.UseUp(field.c_str());
-            chance = Smith::Chance(deal, Improving, UpgradeChance(piece, material));
-            deal.Pay(price);
-            tries++;
-            success = Smith::Try(deal, chance);
-            if (success) Upgrade(piece);
-        }
+        PieceUpgradeAttempt attempt = TryUpgrade(deal, piece, material);
+        if (attempt.state == PieceUpgradeAttempt::Tried) tries++;
         StrengthToJson(call.answer, "up", piece);
-        call.answer["disp_chance"].Add(chance);
-        call.answer["disp_price"].Add(price);
-        call.answer["disp_curGold"].Add(deal.character.gold);
-        call.answer["disp_isOk"].Add(int(state));
-        call.answer["SuccOrFail"].Add(success ? 0 : 1);
+        AttemptToJson(call.answer, attempt, deal.character.gold);
     }
     if (!tries) call.Refuse(goldLack);
     deal.SaveAndAnswer(BagOf(piece));
@@ -224,17 +243,15 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipm
 
 // --- Copying a piece
 
-SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication", "EquipmentReplication") {
+static void CopyPiece(ScriptCall& call) {
     constexpr int each = 50;  // diamonds, multiplied by the square of the stars
-    if (auto other = Smith::copies.find(call.Number("inventoryType")); other != Smith::copies.end())
-        return other->second(call);
     Deal deal(call);
     OwnedPiece& piece = deal.Find(deal.own.pieces, call.Number("inventoryId"));
     if (!IsReadyForStar(piece)) call.Refuse(badRequest);
     int price = each * piece.grade * piece.grade;
     call.answer["needDia"] = price;
-    bool isQuestion = call.Number("need") == 1;
-    if (isQuestion) return;
+    bool onlyAsks = call.Number("need") == 1;
+    if (onlyAsks) return;
     BagBit bag = BagBit(BagOf(piece));
     if (deal.Room(bag) < 1) call.Refuse(Parcel::BagFullErrorCode(bag));
     deal.PayDiamonds(price);
@@ -244,7 +261,14 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication", "Equ
     copy.strength = piece.strength;
     call.answer["replicationId"] = copy.id;
     call.answer["dia"] = deal.character.gems;
-    deal.SaveAndAnswer(BagOf(piece));
+    deal.SaveAndAnswer(bag);
+}
+SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication", "EquipmentReplication") {
+    auto ofOtherType = Smith::copies.find(call.Number("inventoryType"));  // companions are copied elsewhere
+    if (ofOtherType != Smith::copies.end())
+        ofOtherType->second(call);
+    else
+        CopyPiece(call);
 }
 
 }  // namespace sandbox

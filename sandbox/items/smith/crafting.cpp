@@ -146,12 +146,14 @@ static std::vector<Amount> AmountsOf(const JSONNode& rows, int recipe) {
 
 // Reads two groups of recipes: the smith's own, and those for the stones that players get by taking pieces apart.
 static const bool sold = Goods::Add([] {
+    enum Column { Id = 1, ChancePercent = 4 };
     std::vector<Good> all;
     JSONNode tables = ReadTopicTables("materials");
     for (const char* name : {"Equipment_Processing", "ExtractionItemExcange"}) {
         JSONNode book = tables[name], recipes = book["Equipment_Explanation"];
         for (int i = 1; i < recipes.Count(); i++) {  // the first row names the columns
-            Good good{.shelf = Good::Exchanges, .id = recipes[i][1].AsInt(), .chance = recipes[i][4].AsDouble() / 100};
+            double chance = recipes[i][ChancePercent].AsDouble() / 100;
+            Good good{.shelf = Good::Exchanges, .id = recipes[i][Id].AsInt(), .chance = chance};
             good.costs = AmountsOf(book["Equipment_NeedList"], good.id);
             good.gives = AmountsOf(book["Equipment_MakeList"], good.id);
             all.push_back(std::move(good));

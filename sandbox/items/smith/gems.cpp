@@ -125,29 +125,42 @@ SCRIPT("Material/renew_Create_Gemstone", "CreateGemstone") {
     deal.SaveAndAnswer(MaterialBag);
 }
 
-SCRIPT("Material/recyclingGemstone", "recyclingGemstone") {
+// Takes ten fragments for each new one, and returns their kinds. Refuses if the player gives more or fewer.
+static std::set<int> TakeFragments(ScriptCall& call, Deal& deal, int newFragments) {
     constexpr int fragmentsForOne = 10;
-    Deal deal(call);
+    std::set<int> kinds;
+    int given = 0;
     auto numbers = deal.Numbers("data");  // "id:count", joined by ","
-    int target = call.Number("targetCount"), given = 0;
-    std::set<int> kinds;  // kinds that the player gives, which do not come back
-    if (numbers.size() % 2 || target < 1 || target > 50) call.Refuse(badRequest);
+    if (numbers.size() % 2) call.Refuse(badRequest);
     for (std::size_t i = 0; i < numbers.size(); i += 2) {
-        const Owned& stack = deal.Find(deal.own.materials, numbers[i]);
-        if (!GemOf(stack.kind - firstFragment + firstGem) || numbers[i + 1] < 1) call.Refuse(badRequest);
-        given += numbers[i + 1];
-        kinds.insert(stack.kind);
-        deal.Use(stack.kind, numbers[i + 1]);
+        int kind = deal.Find(deal.own.materials, numbers[i]).kind, count = numbers[i + 1];
+        bool isFragment = GemOf(kind - firstFragment + firstGem);
+        if (!isFragment || count < 1) call.Refuse(badRequest);
+        deal.Use(kind, count);
+        kinds.insert(kind);
+        given += count;
     }
-    if (given != fragmentsForOne * target) call.Refuse(badRequest);
-    std::map<int, int> won;  // counts by kind
-    bool hasGivenAllKinds = int(kinds.size()) == gems;
-    for (int i = 0; i < target; i++) {
-        int gem = deal.Pick(gems);
-        while (kinds.contains(firstFragment + gem) && !hasGivenAllKinds) gem = (gem + 1) % gems;
-        won[firstFragment + gem]++;
-    }
-    for (auto& [kind, count] : won) {
+    if (given != fragmentsForOne * newFragments) call.Refuse(badRequest);
+    return kinds;
+}
+// Draws a kind that is not among the given ones, unless these are all kinds.
+static int DrawFragment(Deal& deal, const std::set<int>& given) {
+    bool areAllGiven = int(given.size()) == gems;
+    int number = deal.Pick(gems);
+    while (!areAllGiven && given.contains(firstFragment + number)) number = (number + 1) % gems;
+    return firstFragment + number;
+}
+
+// Exchanges fragments for fewer ones of other kinds.
+SCRIPT("Material/recyclingGemstone", "recyclingGemstone") {
+    constexpr int maxAtOnce = 50;
+    Deal deal(call);
+    int newFragments = call.Number("targetCount");
+    if (newFragments < 1 || newFragments > maxAtOnce) call.Refuse(badRequest);
+    std::set<int> given = TakeFragments(call, deal, newFragments);
+    std::map<int, int> drawn;  // counts by kind
+    for (int i = 0; i < newFragments; i++) drawn[DrawFragment(deal, given)]++;
+    for (auto& [kind, count] : drawn) {
         deal.Give(kind, count);
         Json row;
         row["equipmentName"] = Catalogue::Find(Catalogue::Materials(), kind)->name;

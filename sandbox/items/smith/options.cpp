@@ -58,6 +58,14 @@ void Smith::LevelUpOption(Line& line) {
     }
 }
 
+// Refuses work that this option does not allow. `option`: null if the piece does not have it yet.
+static void CheckWork(ScriptCall& call, Work work, const Line* option) {
+    if (work == Unlock && option) call.Refuse(isOpen);
+    if (work != Unlock && !option) call.Refuse(optionNotUnlocked);
+    if (work == LevelUp && option->level >= highest) call.Refuse(alreadyAtMaxLevel);
+}
+
+// Works on the requested option of a piece, for stones.
 static void WorkOnOption(ScriptCall& call, Work work) {
     constexpr int minTierLevel = 75;
     Deal deal(call);
@@ -65,20 +73,14 @@ static void WorkOnOption(ScriptCall& call, Work work) {
     int number = call.Number("optionslot");
     if (Catalogue::Find(Catalogue::Pieces(), piece.kind)->level < minTierLevel) call.Refuse(levelTooLow);
     if (number < 1 || number > Smith::maxOptions) call.Refuse(badRequest);
-    auto line = std::find_if(piece.lines.begin(), piece.lines.end(), [&](auto& one) { return one.number == number; });
-    bool exists = line != piece.lines.end();
-    if (work == Unlock && exists) call.Refuse(isOpen);
-    if (work != Unlock && !exists) call.Refuse(optionNotUnlocked);
-    if (work == LevelUp && line->level >= highest) call.Refuse(alreadyAtMaxLevel);
-    UseStone(call, deal, work, exists ? line->level : 1);
-    if (work == Unlock) {
-        Smith::UnlockOption(deal, piece, number);
-    } else if (work == Change) {
-        Draw(deal, piece, *line);
-    } else if (work == LevelUp) {
-        Smith::LevelUpOption(*line);
-    } else
-        RollOptionValue(deal, *line);
+    auto found = std::ranges::find(piece.lines, number, &Line::number);
+    Line* option = found == piece.lines.end() ? nullptr : &*found;
+    CheckWork(call, work, option);
+    UseStone(call, deal, work, option ? option->level : 1);
+    if (work == Unlock) Smith::UnlockOption(deal, piece, number);
+    if (work == Change) Draw(deal, piece, *option);
+    if (work == LevelUp) Smith::LevelUpOption(*option);
+    if (work == Reroll) RollOptionValue(deal, *option);
     deal.SaveAndAnswer(MaterialBag | (OptionKindOf(piece) == ForWeapons ? WeaponBag : ArmorBag));
 }
 

@@ -94,36 +94,52 @@ static double FusionPrice(const OwnedPiece& piece) {  // by the game's own formu
     return kind.level <= plainUpTo ? level * one : .5 * one * 5 * growth;
 }
 
-SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment", "fuseEquipment") {
-    constexpr int firstFusionStone = 682;
-    constexpr int lastFusionStone = 686;
-    constexpr int shield = 310;
-    constexpr int positions = 4;
-    constexpr double chanceEach = .1;  // the better the fusion stone, the higher the chance
-    Deal deal(call);
-    auto numbers = deal.Numbers("inventoryIDs");  // the piece, the fusion stone's kind, and whether a shield is used
+constexpr int firstFusionStone = 682, lastFusionStone = 686;  // the later ones are better
+struct FusionRequest {
+    int pieceId, fusionStone;  // fusionStone: its kind
+    bool hasShield;            // a shield saves the fusion stone if the fusion fails
+};
+static FusionRequest ReadFusion(ScriptCall& call, const Deal& deal) {
+    auto numbers = deal.Numbers("inventoryIDs");
     if (numbers.size() != 3) call.Refuse(badRequest);
-    int fusionStone = numbers[1];
-    bool hasShield = numbers[2];
-    if (fusionStone < firstFusionStone || fusionStone > lastFusionStone) call.Refuse(badRequest);
-    OwnedPiece& piece = deal.Find(deal.own.pieces, numbers[0]);
-    if (!CanFuse(piece)) call.Refuse(badRequest);
-    std::int64_t goldBefore = deal.character.gold;  // a failure gives it back
-    deal.Pay(Smith::Price(deal, std::nearbyint(FusionPrice(piece))));
+    FusionRequest request{.pieceId = numbers[0], .fusionStone = numbers[1], .hasShield = numbers[2] != 0};
+    if (request.fusionStone < firstFusionStone || request.fusionStone > lastFusionStone) call.Refuse(badRequest);
+    return request;
+}
+// Returns the other stones that a fusion of this piece takes. Refuses if the player has too few.
+static std::vector<Smith::Stone> StonesForFusion(ScriptCall& call, const Deal& deal, const OwnedPiece& piece) {
+    constexpr int positions = 4;
     std::vector<Smith::Stone> stones;
     for (int position = 1; position <= positions; position++) {
         Smith::Stone stone = Smith::Needs(anyPiece, Smith::Fusion, KindOf(piece).level, position);
         if (!stone.count || deal.OwnedCount(stone.kind) < stone.count) call.Refuse(materialLack);
         stones.push_back(stone);
     }
-    if (!deal.OwnedCount(fusionStone) || (hasShield && !deal.OwnedCount(shield))) call.Refuse(materialLack);
-    if (deal.Luck(Smith::Chance(deal, Fusing, chanceEach * (fusionStone - firstFusionStone + 1)))) {
+    return stones;
+}
+static double FusionChance(const Deal& deal, int fusionStone) {
+    constexpr double chanceEach = .1;
+    return Smith::Chance(deal, Fusing, chanceEach * (fusionStone - firstFusionStone + 1));
+}
+
+SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment", "fuseEquipment") {
+    constexpr int shield = 310;
+    Deal deal(call);
+    FusionRequest request = ReadFusion(call, deal);
+    OwnedPiece& piece = deal.Find(deal.own.pieces, request.pieceId);
+    if (!CanFuse(piece)) call.Refuse(badRequest);
+    std::int64_t goldBefore = deal.character.gold;
+    deal.Pay(Smith::Price(deal, std::nearbyint(FusionPrice(piece))));
+    std::vector<Smith::Stone> stones = StonesForFusion(call, deal, piece);
+    int lostByFailure = request.hasShield ? shield : request.fusionStone;
+    if (!deal.OwnedCount(request.fusionStone) || !deal.OwnedCount(lostByFailure)) call.Refuse(materialLack);
+    if (deal.Luck(FusionChance(deal, request.fusionStone))) {
         for (auto& stone : stones) deal.Use(stone.kind, stone.count);
-        deal.Use(fusionStone, 1);
+        deal.Use(request.fusionStone, 1);
         piece = FusedPiece(piece);
-    } else {  // a failure costs only the fusion stone, or the shield instead
-        deal.character.gold = goldBefore;
-        deal.Use(hasShield ? shield : fusionStone, 1);
+    } else {
+        deal.character.gold = goldBefore;  // a failure costs nothing else
+        deal.Use(lostByFailure, 1);
         call.answer["retCode"] = 0;
     }
     deal.SaveAndAnswer(PieceBags | MaterialBag);
@@ -314,28 +330,38 @@ static engine::JSONNode RequestedExchange(ScriptCall& call) {
     call.Refuse(badRequest);
 }
 
-SCRIPT("Generate_Items/Exchange/bossRaidItemExchange", "bossRaidItemExchange") {
-    constexpr int attemptFailed = -161, result = 1, material = 5;
+struct RaidExchange {                 // a row of the table
+    int piece = 0, result = 0;        // the kind of piece that it takes, and the kind that this becomes
+    std::vector<Smith::Stone> needs;  // the materials that it takes, too
+    double chance = 0;
+};
+static RaidExchange ReadExchange(const engine::JSONNode& row) {
+    constexpr int isResult = 1, isMaterial = 5;
     enum PartColumn { Role, Kind, Count = 3, Bag };
+    RaidExchange exchange{.needs = {}, .chance = row[ChancePercent].AsDouble() / 100};
+    engine::JSONNode parts = row[Parts];
+    for (int i = 0; i < parts.Count(); i++) {
+        int kind = parts[i][Kind].AsInt();
+        if (parts[i][Role].AsInt() == isResult)
+            exchange.result = kind;
+        else if (parts[i][Bag].AsInt() == isMaterial)
+            exchange.needs.push_back({.kind = kind, .count = parts[i][Count].AsInt()});
+        else
+            exchange.piece = kind;
+    }
+    return exchange;
+}
+
+SCRIPT("Generate_Items/Exchange/bossRaidItemExchange", "bossRaidItemExchange") {
+    constexpr int attemptFailed = -161;
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("mainItemId");
     if (piece.place) call.Refuse(pieceIsWorn);
-    engine::JSONNode exchange = RequestedExchange(call), parts = exchange[Parts];
-    int made = 0, fittingPiece = 0;
-    for (int i = 0; i < parts.Count(); i++) {
-        auto part = parts[i];
-        int kind = part[Kind].AsInt(), count = part[Count].AsInt();
-        bool isResult = part[Role].AsInt() == result, isMaterial = part[Bag].AsInt() == material;
-        if (isResult)
-            made = kind;
-        else if (isMaterial)
-            Take(call, deal, {kind, count});
-        else
-            fittingPiece = kind;
-    }
-    if (piece.kind != fittingPiece) call.Refuse(wrongMaterial);
-    if (deal.Luck(exchange[ChancePercent].AsDouble() / 100)) {
-        piece.kind = made;
+    RaidExchange exchange = ReadExchange(RequestedExchange(call));
+    for (auto& need : exchange.needs) Take(call, deal, need);
+    if (piece.kind != exchange.piece) call.Refuse(wrongMaterial);
+    if (deal.Luck(exchange.chance)) {
+        piece.kind = exchange.result;
         piece.upgrade = piece.experience = 0;
         piece.strength = KindOf(piece).strength;
     } else
