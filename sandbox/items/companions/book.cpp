@@ -11,6 +11,7 @@
 
 namespace sandbox {
 
+constexpr int badRequest = -10;
 constexpr int raidCategory = 10, accessories = 12, companions = 13, beginners = 14;
 constexpr std::size_t maxGroupEntries = 5;                          // the game's panel shows no more in a row
 constexpr int weapon = 1, armor = 2, companion = 3, accessory = 6;  // the game's numbers for bags
@@ -171,29 +172,33 @@ static int ChangedBags(const CollectionEntry& entry) {
     return CompanionBag | AccessoryBag;  // a companion that is given away leaves its accessories behind
 }
 
+// Uses up the thing that the player gives for this entry. Refuses one of another kind.
+template <class Thing>
+static const Thing& UseUpFor(ScriptCall& call, Deal& deal, const CollectionEntry& entry, std::vector<Thing>& bag) {
+    const Thing& thing = deal.UseUp(bag, call.Number("itemId"));
+    if (thing.kind != entry.id) call.Refuse(badRequest);
+    return thing;
+}
+static void UseUpPieceFor(ScriptCall& call, Deal& deal, const CollectionEntry& entry) {
+    const OwnedPiece& piece = UseUpFor(call, deal, entry, deal.own.pieces);
+    // entries for beginners ask for as many stars, all others for as many upgrades
+    int reached = entry.level <= maxBeginnerLevel ? piece.grade : piece.upgrade;
+    if (reached != entry.upgrade) call.Refuse(badRequest);
+}
+
 SCRIPT("Collectibles/collectionInsert", "collectionInsert") {
-    constexpr int badRequest = -10, alreadyCollected = -681;
+    constexpr int alreadyCollected = -681;
     Deal deal(call);
-    int wanted = call.Number("collectionId"), id = call.Number("itemId");
-    const CollectionEntry* entry = FindEntry(wanted);
+    const CollectionEntry* entry = FindEntry(call.Number("collectionId"));
     if (!entry) call.Refuse(badRequest);
-    if (HasCollected(deal.own, wanted)) call.Refuse(alreadyCollected);
-    auto give = [&](auto& things) -> auto& {
-        auto& thing = deal.UseUp(things, id);
-        if (thing.kind != wanted) call.Refuse(badRequest);
-        return thing;
-    };
+    if (HasCollected(deal.own, entry->id)) call.Refuse(alreadyCollected);
     if (entry->bag == accessory)
-        give(deal.own.accessories);
+        UseUpFor(call, deal, *entry, deal.own.accessories);
     else if (entry->bag == companion)
-        give(deal.own.companions);
-    else {
-        auto& piece = give(deal.own.pieces);
-        // entries for beginners ask for as many stars, all others for as many upgrades
-        int reached = entry->level <= maxBeginnerLevel ? piece.grade : piece.upgrade;
-        if (reached != entry->upgrade) call.Refuse(badRequest);
-    }
-    deal.own.collected.push_back(wanted);
+        UseUpFor(call, deal, *entry, deal.own.companions);
+    else
+        UseUpPieceFor(call, deal, *entry);
+    deal.own.collected.push_back(entry->id);
     deal.SaveAndAnswer(ChangedBags(*entry));
 }
 

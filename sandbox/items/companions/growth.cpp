@@ -173,18 +173,21 @@ static bool CanEvolve(const OwnedCompanion& one) {
     return kind.grade == 1 || EvolutionOf(kind).into;  // with one star, what it becomes is drawn
 }
 
+static int PriceOfCopy(const OwnedCompanion& companion) {  // in diamonds
+    int stars = KindOf(companion).grade;
+    return 60 * stars * stars;
+}
+
 static void Copy(ScriptCall& call) {
-    constexpr int each = 60;  // diamonds, multiplied by the square of the stars
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("inventoryId");
     // A copy is only of use for evolving, which needs a second companion of the same kind.
     if (!CanEvolve(one)) call.Refuse(badRequest);
-    int price = each * KindOf(one).grade * KindOf(one).grade;
-    call.answer["needDia"] = price;
-    bool isQuestion = call.Number("need") == 1;
-    if (isQuestion) return;
+    call.answer["needDia"] = PriceOfCopy(one);
+    bool onlyAsks = call.Number("need") == 1;
+    if (onlyAsks) return;
     if (deal.Room(CompanionBag) < 1) call.Refuse(Parcel::BagFullErrorCode(CompanionBag));
-    deal.PayDiamonds(price);
+    deal.PayDiamonds(PriceOfCopy(one));
     OwnedCompanion copy = Belongings::New<OwnedCompanion>(call.store, one.kind);
     copy.level = one.level;
     copy.upgrade = one.upgrade;
@@ -219,36 +222,46 @@ static void UseEvolutionStones(Deal& deal, const Step& step) {  // refuses if th
         if (material.name == step.stone) deal.Use(material.id, step.stones);
 }
 
-SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_companion") {
-    constexpr int failed = -69;
-    constexpr double chances[] = {0, 1, 1, .8, .6};  // by the companion's stars
+static std::int64_t EvolutionPrice(const CompanionKind& kind) {
     static const auto prices = ReadTopicTables("companions")["Companion_EvolveGoldInfo"];
+    return prices[kind.grade][0].AsLong();  // the first row names the column
+}
+static OwnedCompanion Evolved(Store& store, const OwnedCompanion& companion, int kind) {
+    OwnedCompanion evolved = Belongings::New<OwnedCompanion>(store, kind);
+    evolved.level = companion.level;
+    evolved.raised = companion.raised;
+    evolved.upgrade = maxUpgrades - 1;
+    return evolved;
+}
+// Both companions stay, but gold and stones are gone. In `deal`, the second companion is used up already, so this saves
+// another deal.
+static void SaveFailedEvolution(ScriptCall& call, const Deal& deal) {
+    constexpr int failed = -69;
+    Deal onlyCosts(call);
+    onlyCosts.character = deal.character;
+    onlyCosts.own.materials = deal.own.materials;
+    call.answer["retCode"] = failed;
+    onlyCosts.SaveAndAnswer(MaterialBag);
+}
+
+// Turns two equal companions into one with another star.
+SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_companion") {
+    constexpr double chances[] = {0, 1, 1, .8, .6};  // by the companion's stars
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("main_inventID");
-    OwnedCompanion other = deal.UseUp(deal.own.companions, call.Number("recipe_inventID"));
+    const OwnedCompanion& other = deal.UseUp(deal.own.companions, call.Number("recipe_inventID"));
     const CompanionKind& kind = KindOf(one);
     if (!CanEvolve(one) || other.kind != one.kind || other.upgrade < maxUpgrades) call.Refuse(badRequest);
     Step next = EvolutionOf(kind);
     if (kind.grade == 1) next.into = PickKindWithTwoStars(deal, kind.type);
-    deal.Pay(prices[kind.grade][0].AsLong());  // the first row names the column
+    deal.Pay(EvolutionPrice(kind));
     if (kind.grade >= maxEvolvingGrade) UseEvolutionStones(deal, next);
-    if (!deal.Luck(chances[kind.grade])) {
-        // Both companions stay, but gold and stones are gone. In `deal`, the second companion is used up already.
-        Deal again(call);
-        again.character = deal.character;
-        again.own.materials = deal.own.materials;
-        call.answer["retCode"] = failed;
-        return again.SaveAndAnswer(MaterialBag);
-    }
-    OwnedCompanion made = Belongings::New<OwnedCompanion>(call.store, next.into);
-    made.level = one.level;
-    made.raised = one.raised;
-    made.upgrade = maxUpgrades - 1;
-    for (auto& accessory : deal.own.accessories)
+    if (!deal.Luck(chances[kind.grade])) return SaveFailedEvolution(call, deal);
+    for (auto& accessory : deal.own.accessories)  // the new companion wears none
         if (accessory.holder == one.id) accessory.holder = accessory.place = 0;
-    one = made;
-    call.answer["Name"] = KindOf(made).name;
-    call.answer["ID"] = made.id;
+    one = Evolved(call.store, one, next.into);
+    call.answer["Name"] = KindOf(one).name;
+    call.answer["ID"] = one.id;
     deal.SaveAndAnswer(CompanionBag | AccessoryBag | MaterialBag);
 }
 
@@ -267,29 +280,38 @@ static int TypeNumber(std::string_view type) {
     return int(std::find(std::begin(types), std::end(types), type) - std::begin(types)) + 1;
 }
 
-SCRIPT("Collectibles/renew_Companion", "companion") {
-    enum Column { Main, Required = 2, Stone = 4, StoneCount };
-    static const auto rules = ReadTopicTables("companions")["Companion_EvolveHighGrade"];
-    std::map<std::string, std::string> texts;
-    auto add = [&](const char* key, const std::string& value) {  // the game reads lists as "a,b,c"
-        auto [text, isFirst] = texts.emplace(key, value);
-        if (!isFirst) text->second += "," + value;
-    };
+using TextLists = std::map<std::string, std::string>;  // the game reads lists as "a,b,c"
+static void Add(TextLists& lists, const char* key, const std::string& value) {
+    auto [list, isFirst] = lists.emplace(key, value);
+    if (!isFirst) list->second += "," + value;
+}
+static void AddCompanions(TextLists& lists) {
     for (auto& kind : Catalogue::Companions()) {
-        add("Pet_Name", kind.name);
-        add("Pet_Grade", std::to_string(kind.grade));
-        add("Value", std::to_string(LookUp("Stage_Drop", kind.id)));
-        add("Navigation", std::to_string(LookUp("Companion_NavigationData", kind.id)));
-        add("Pet_type", std::to_string(TypeNumber(kind.type)));
+        Add(lists, "Pet_Name", kind.name);
+        Add(lists, "Pet_Grade", std::to_string(kind.grade));
+        Add(lists, "Value", std::to_string(LookUp("Stage_Drop", kind.id)));
+        Add(lists, "Navigation", std::to_string(LookUp("Companion_NavigationData", kind.id)));
+        Add(lists, "Pet_type", std::to_string(TypeNumber(kind.type)));
     }
-    for (int i = 1; i < rules.Count(); i++) {
-        add("Main", Catalogue::Find(Catalogue::Companions(), rules[i][Main].AsInt())->name);
-        add("Required", Catalogue::Find(Catalogue::Companions(), rules[i][Required].AsInt())->name);
-        add("Gemstone", rules[i][Stone].AsText());
-        add("Required_EvoStone_Count", std::to_string(rules[i][StoneCount].AsInt()));
-        add("Stage", "0");
+}
+static void AddEvolutions(TextLists& lists) {
+    enum Column { Main, Required = 2, Stone = 4, StoneCount };
+    auto rows = ReadTopicTables("companions")["Companion_EvolveHighGrade"];
+    auto nameOf = [](int kind) { return Catalogue::Find(Catalogue::Companions(), kind)->name; };
+    for (int i = 1; i < rows.Count(); i++) {  // the first row names the columns
+        Add(lists, "Main", nameOf(rows[i][Main].AsInt()));
+        Add(lists, "Required", nameOf(rows[i][Required].AsInt()));
+        Add(lists, "Gemstone", rows[i][Stone].AsText());
+        Add(lists, "Required_EvoStone_Count", std::to_string(rows[i][StoneCount].AsInt()));
+        Add(lists, "Stage", "0");
     }
-    for (auto& [key, text] : texts) call.answer[key] = text;
+}
+
+SCRIPT("Collectibles/renew_Companion", "companion") {
+    TextLists lists;
+    AddCompanions(lists);
+    AddEvolutions(lists);
+    for (auto& [key, text] : lists) call.answer[key] = text;
 }
 
 // Answers with the companions that only the store has, up to six stars: their names, stars and stages.

@@ -121,25 +121,31 @@ static const Owned& Rune(ScriptCall& call, Deal& deal, const char* field) {
     call.Refuse(materialLack);
 }
 
+enum InsertOutcome { Failed, Placed, Reinforced };  // as the game knows them
+
+// Puts a rune into a place. The rune that was there goes back to the bag, but an equal one can become one of the next
+// grade.
+static InsertOutcome Insert(Deal& deal, int& placed, int rune) {
+    if (placed == rune) {
+        if (!deal.Luck(.6)) return Failed;
+        placed++;
+        return Reinforced;
+    }
+    if (placed) deal.Give(placed);
+    placed = rune;
+    return Placed;
+}
+
 SCRIPT("Rune/Companion_InsertRune", "insertRune") {
-    enum { Failed, Placed, Reinforced };
     Deal deal(call);
     OwnedCompanion& one = Bearer(call, deal);
     int rune = Rune(call, deal, "inventory_Material_Id").kind, place = call.Number("slot") - 1;
     if (place < 0 || place >= places || At(one, GroupOf(rune), place) == locked) call.Refuse(badRequest);
-    int& fitted = At(one, GroupOf(rune), place);
-    if (fitted && GradeOf(fitted) == grades) call.Refuse(highestGradeReached);
-    if (fitted > rune) call.Refuse(notBetterRune);  // the better a rune, the higher its number
+    int& placed = At(one, GroupOf(rune), place);
+    if (placed && GradeOf(placed) == grades) call.Refuse(highestGradeReached);
+    if (placed > rune) call.Refuse(notBetterRune);  // the better a rune, the higher its number
     deal.Use(rune, 1);
-    int outcome = Placed;
-    if (fitted == rune) {  // two equal runes can become one of the next grade
-        outcome = deal.Luck(.6) ? Reinforced : Failed;
-        if (outcome == Reinforced) fitted++;
-    } else {
-        if (fitted) deal.Give(fitted);  // the weaker rune goes back to the bag
-        fitted = rune;
-    }
-    call.answer["successOrFail"] = outcome;
+    call.answer["successOrFail"] = int(Insert(deal, placed, rune));
     call.answer["list"]["inventory_Companion_ItemID"] = one.id;
     call.answer["list"]["runeInfo"] = RuneBoardToJson(one, GroupOf(rune));
     call.answer["companionRuneApplycationStat"].Add(RuneGainsToJson(one));
