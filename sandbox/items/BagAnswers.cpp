@@ -29,14 +29,7 @@ constexpr const char* pieceWords[] = {"", "WEAPON", "SHIRT", "PANTS", "GAUNTLET"
 
 // --- Pieces
 
-static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind, KeysFor reader) {
-    Row row{reader};
-    bool isWeapon = kind.IsWeapon();
-    Look look = Look::Of(piece);
-    row.Put("EquipmentType", isWeapon ? noKey : "ArmorEquipmentType", pieceWords[kind.place]);
-    row.Put("InventoryID", isWeapon ? "WeaponID" : "ArmorID", piece.id);
-    row.Put("Equipment_Name", isWeapon ? "Weapon" : "Armor", look.name);
-    row.Put("Equipment_ID", "EquipmentId", kind.id);
+static void StrengthToJson(Row& row, const Look& look, bool isWeapon) {
     if (isWeapon) {
         row.Put("Attack_Min", "AtkMin", look.least);
         row.Put("Attack_Max", "AtkMax", look.most);
@@ -47,6 +40,16 @@ static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind, KeysFor 
         row.Put("Attack_Max", "Attack", 0);
         row.Put(noKey, "Character_ID", 0);
     }
+}
+static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind, KeysFor reader) {
+    Row row{reader};
+    bool isWeapon = kind.IsWeapon();
+    Look look = Look::Of(piece);
+    row.Put("EquipmentType", isWeapon ? noKey : "ArmorEquipmentType", pieceWords[kind.place]);
+    row.Put("InventoryID", isWeapon ? "WeaponID" : "ArmorID", piece.id);
+    row.Put("Equipment_Name", isWeapon ? "Weapon" : "Armor", look.name);
+    row.Put("Equipment_ID", "EquipmentId", kind.id);
+    StrengthToJson(row, look, isWeapon);
     row.Put("Star_Grade", "Grade", gradeWords[look.stars]);
     row.Put(noKey, "Status", piece.place ? "EQUIPPED" : "UNEQUIPPED");
     row.Put("Required_Level", "RequiredLevel", look.level);
@@ -159,34 +162,38 @@ constexpr int skillCooldownSeconds = 12, skillEffectSeconds = 8, minPremiumGrade
 
 // The answer of `Team` has another key for the effect than the companion bag.
 enum class SkillKeysFor { Bag, Team };
-// Writes the fields about the companion's skill.
-static void CompanionSkillToJson(Json& row, const CompanionKind& kind, SkillKeysFor reader) {
-    std::string_view gift = kind.gift, type = kind.type;
-    row["Lobby_MovementSpeed"] = 0.08;
-    row["Lobby_TimeScale_MovementSpeed"] = 1;
-    // The skill summons a creature with this share of the companion's strength, for some seconds.
-    if (gift == "Summon") {
-        for (const char* share : {"Pet_Heal", "Pet_Def", "Pet_Plus_Def", "Pet_Plus_AttackDamage"})
-            row[share] = kind.amount;
-        row["Pet_Plus_Def_duration"] = 15;
-        return;
-    }
-    auto* given = std::ranges::find(gifts, gift, &SkillEffectKeys::key);
-    if (given == std::end(gifts)) {
-        std::string known = "Summon";
-        for (auto& one : gifts) known += ", " + std::string(one.key);
-        engine::Fail(engine::Format("{0}: there is no gift \"{1}\", only {2}", kind.name, gift, known));
-    }
-    row[reader == SkillKeysFor::Team ? given->teamKey : kind.gift] = kind.amount;
-    row[given->durationKey] = skillEffectSeconds;
-    for (const char* need : {"Heal_HP_Req", "Regen_MP_Req", "HP_RequiredPercent", "MP_Regen_RequiredPercent"})
-        row[need] = .7;
-    bool forMonsters = gift.starts_with("Monster"), forCompanions = gift.starts_with("Pet_Plus");
+// Some skills summon a creature with a share of the companion's strength, for some seconds.
+static void SummonToJson(Json& row, double share) {
+    for (const char* key : {"Pet_Heal", "Pet_Def", "Pet_Plus_Def", "Pet_Plus_AttackDamage"}) row[key] = share;
+    row["Pet_Plus_Def_duration"] = 15;
+}
+static const SkillEffectKeys& KeysOfEffect(const CompanionKind& kind) {
+    auto* keys = std::ranges::find(gifts, kind.gift, &SkillEffectKeys::key);
+    if (keys != std::end(gifts)) return *keys;
+    std::string known = "Summon";
+    for (auto& one : gifts) known += ", " + std::string(one.key);
+    engine::Fail(engine::Format("{0}: there is no gift \"{1}\", only {2}", kind.name, kind.gift, known));
+}
+static void SkillTargetsToJson(Json& row, const CompanionKind& kind) {
+    std::string_view effect = kind.gift, type = kind.type;
+    bool isForMonsters = effect.starts_with("Monster"), isForCompanions = effect.starts_with("Pet_Plus");
     row["is_SelfBuff"] = 0;
     row["is_SkillBuff_Follow"] = 1;
-    row["is_MonsterBuff"] = forMonsters || type == "Archer" || type == "Mage" ? 1 : 0;
-    row["is_CompanionBuff"] = forCompanions ? 1 : 0;
-    row["is_CharacterBuff"] = forMonsters || forCompanions ? 0 : 1;
+    row["is_MonsterBuff"] = isForMonsters || type == "Archer" || type == "Mage" ? 1 : 0;
+    row["is_CompanionBuff"] = isForCompanions ? 1 : 0;
+    row["is_CharacterBuff"] = isForMonsters || isForCompanions ? 0 : 1;
+}
+// Writes the fields about the companion's skill.
+static void CompanionSkillToJson(Json& row, const CompanionKind& kind, SkillKeysFor reader) {
+    row["Lobby_MovementSpeed"] = 0.08;
+    row["Lobby_TimeScale_MovementSpeed"] = 1;
+    if (kind.gift == std::string_view("Summon")) return SummonToJson(row, kind.amount);
+    const SkillEffectKeys& keys = KeysOfEffect(kind);
+    row[reader == SkillKeysFor::Team ? keys.teamKey : kind.gift] = kind.amount;
+    row[keys.durationKey] = skillEffectSeconds;
+    for (const char* need : {"Heal_HP_Req", "Regen_MP_Req", "HP_RequiredPercent", "MP_Regen_RequiredPercent"})
+        row[need] = .7;
+    SkillTargetsToJson(row, kind);
 }
 // Returns the damage of the companion's skill as a multiple of its attack; for the Warlock as a share of the monster's
 // full health for each second.
@@ -465,28 +472,29 @@ void Belongings::CompanionsToJson(Json& answer) const {
 
 // --- Everything that a character brings into play
 
+static Json ChosenSkillToJson(const SkillKind& kind, int level) {
+    Json row;
+    row["skill_id"] = kind.id;
+    row["skill_name"] = kind.name;
+    row["skill_level"] = level;
+    row["skill_multiplier"] = kind.MultiplierAt(level);
+    row["skill_lasthitmulti"] = 0;
+    row["skill_cooldown"] = kind.cooldown;
+    row["skill_mpCost"] = kind.ManaAt(level);
+    row["skill_effectRate"] = 0;
+    return row;
+}
 static void FightSkillsToJson(Json& answer, const std::vector<Learnt>& skills) {
     constexpr int slots = 8;
-    Json list = Json::Array(), status;
+    Json& list = answer["Equipped_Battle_Skills"] = Json::Array();
+    Json& status = answer["Equipped_Skill_Status"];
     for (int slot = 1; slot <= slots; slot++) {
-        auto inSlot = std::ranges::find(skills, slot, &Learnt::slot);
-        bool isEmpty = inSlot == skills.end();
+        auto chosen = std::ranges::find(skills, slot, &Learnt::slot);
+        bool isEmpty = chosen == skills.end();
         status[engine::Format("Skill_Slot{0}", slot)] = isEmpty ? 0 : 1;
-        auto* kind = isEmpty ? nullptr : Catalogue::Find(Catalogue::Skills(), inSlot->id);
-        if (!kind) continue;
-        Json row;
-        row["skill_id"] = kind->id;
-        row["skill_name"] = kind->name;
-        row["skill_level"] = inSlot->level;
-        row["skill_multiplier"] = kind->MultiplierAt(inSlot->level);
-        row["skill_lasthitmulti"] = 0;
-        row["skill_cooldown"] = kind->cooldown;
-        row["skill_mpCost"] = kind->ManaAt(inSlot->level);
-        row["skill_effectRate"] = 0;
-        list.Add(std::move(row));
+        auto* kind = isEmpty ? nullptr : Catalogue::Find(Catalogue::Skills(), chosen->id);
+        if (kind) list.Add(ChosenSkillToJson(*kind, chosen->level));
     }
-    answer["Equipped_Battle_Skills"] = std::move(list);
-    answer["Equipped_Skill_Status"] = std::move(status);
 }
 
 static void PassiveSkillsToJson(Json& answer, const std::vector<Learnt>& skills) {
@@ -517,39 +525,60 @@ static void CraftsToJson(Json& answer, const std::vector<Learnt>& skills) {
             crafts[keys[at]] = engine::Format("{0},{1}", skill.id, skill.level);
 }
 
-void Belongings::EntryDataToJson(Json& answer, const Character& character) const {
-    constexpr int allButCompanions = PieceBags | AccessoryBag | PotionBag | MaterialBag | CostumeBag;
-    Json wornPieces = Json::Array();
-    Json wornGems = Json::Array();
-    Json wornAccessories = Json::Array();
-    Json team = Json::Array();
-    Json teamAccessories = Json::Array();
-    Json potionsAtHand = Json::Array();
-    Json wornCostumes = Json::Array();
-    Json costumeBonuses = Json::Array();
-    Json nextCostumeBonuses = Json::Array();
-    Json raisedStats = Json::Array(), runes = Json::Array();
-    Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
-        if (piece.place) {
-            wornPieces.Add(PieceToJson(piece, kind, KeysFor::Worn));
-            GemsToJson(wornGems, piece, kind, KeysFor::Worn);
-        }
+static Json WornPiecesToJson(const std::vector<OwnedPiece>& pieces) {
+    Json rows = Json::Array();
+    Each(pieces, Catalogue::Pieces(), [&rows](auto& piece, auto& kind) {
+        if (piece.place) rows.Add(PieceToJson(piece, kind, KeysFor::Worn));
     });
-    Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
-        if (one.place) (one.holder ? teamAccessories : wornAccessories).Add(AccessoryToJson(one, kind, KeysFor::Worn));
+    return rows;
+}
+static Json WornGemsToJson(const std::vector<OwnedPiece>& pieces) {
+    Json rows = Json::Array();
+    Each(pieces, Catalogue::Pieces(), [&rows](auto& piece, auto& kind) {
+        if (piece.place) GemsToJson(rows, piece, kind, KeysFor::Worn);
     });
-    Each(potions, Catalogue::Potions(), [&](auto& one, auto& kind) {
-        if (one.place) potionsAtHand.Add(PotionToJson(one, kind, KeysFor::Worn));
+    return rows;
+}
+enum class Wearer { Character, Companion };
+static Json WornAccessoriesToJson(const std::vector<OwnedAccessory>& accessories, Wearer wearer) {
+    Json rows = Json::Array();
+    Each(accessories, Catalogue::Accessories(), [&rows, wearer](auto& one, auto& kind) {
+        Wearer itsWearer = one.holder ? Wearer::Companion : Wearer::Character;
+        if (one.place && itsWearer == wearer) rows.Add(AccessoryToJson(one, kind, KeysFor::Worn));
     });
-    Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
-        if (!one.place) return;
-        wornCostumes.Add(CostumeToJson(one, kind, KeysFor::Worn));
-        CostumeBonusesToJson(costumeBonuses, one, one.upgrade);
-        CostumeBonusesToJson(nextCostumeBonuses, one, one.upgrade + 1);
+    return rows;
+}
+static Json ChosenPotionsToJson(const std::vector<Owned>& potions) {
+    Json rows = Json::Array();
+    Each(potions, Catalogue::Potions(), [&rows](auto& potion, auto& kind) {
+        if (potion.place) rows.Add(PotionToJson(potion, kind, KeysFor::Worn));
     });
+    return rows;
+}
+static Json WornCostumesToJson(const std::vector<OwnedCostume>& costumes) {
+    Json rows = Json::Array();
+    Each(costumes, Catalogue::Costumes(), [&rows](auto& costume, auto& kind) {
+        if (costume.place) rows.Add(CostumeToJson(costume, kind, KeysFor::Worn));
+    });
+    return rows;
+}
+// Returns the bonuses that the worn costumes would give with so many further upgrades.
+static Json WornCostumeBonusesToJson(const std::vector<OwnedCostume>& costumes, int furtherUpgrades) {
+    Json rows = Json::Array();
+    Each(costumes, Catalogue::Costumes(), [&rows, furtherUpgrades](auto& costume, auto&) {
+        if (costume.place) CostumeBonusesToJson(rows, costume, costume.upgrade + furtherUpgrades);
+    });
+    return rows;
+}
+// Writes the companions in the team, in the order of their places.
+static void TeamToJson(Json& answer, const Belongings& own) {
     constexpr int teamSize = 4;
+    Json& team = answer["EquippedCompanions"] = Json::Array();
+    answer["EquippedCompanions_Accssorys"] = WornAccessoriesToJson(own.accessories, Wearer::Companion);
+    Json& raisedStats = answer["companionUpgradeStatData"] = Json::Array();
+    Json& runes = answer["companionRuneApplycationStat"] = Json::Array();
     for (int place = 1; place <= teamSize; place++)
-        Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
+        Each(own.companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
             if (one.place != place) return;
             Json row = CompanionToJson(one, kind, KeysFor::Worn);
             row["PvM_Equipped_Order"] = place - 1;
@@ -557,18 +586,19 @@ void Belongings::EntryDataToJson(Json& answer, const Character& character) const
             raisedStats.Add(RaisedStatsToJson(one));
             runes.Add(RuneGainsToJson(one));
         });
-    answer["Equipped_Items"] = std::move(wornPieces);
-    answer["Equipped_Gemstons"] = std::move(wornGems);
-    answer["EquippedItems_Accessory"] = std::move(wornAccessories);
-    answer["EquippedPotions"] = std::move(potionsAtHand);
-    answer["Equipped_Costume_Items"] = std::move(wornCostumes);
-    answer["Equipped_Costume_BonusStat_Items"] = std::move(costumeBonuses);
-    answer["Equipped_Costume_NextStat_Items"] = std::move(nextCostumeBonuses);
+}
+
+void Belongings::EntryDataToJson(Json& answer, const Character& character) const {
+    constexpr int allButCompanions = PieceBags | AccessoryBag | PotionBag | MaterialBag | CostumeBag;
+    answer["Equipped_Items"] = WornPiecesToJson(pieces);
+    answer["Equipped_Gemstons"] = WornGemsToJson(pieces);
+    answer["EquippedItems_Accessory"] = WornAccessoriesToJson(accessories, Wearer::Character);
+    answer["EquippedPotions"] = ChosenPotionsToJson(potions);
+    answer["Equipped_Costume_Items"] = WornCostumesToJson(costumes);
+    answer["Equipped_Costume_BonusStat_Items"] = WornCostumeBonusesToJson(costumes, 0);
+    answer["Equipped_Costume_NextStat_Items"] = WornCostumeBonusesToJson(costumes, 1);
     answer["Inventory"] = Bags(allButCompanions, character);
-    answer["EquippedCompanions"] = std::move(team);
-    answer["EquippedCompanions_Accssorys"] = std::move(teamAccessories);
-    answer["companionUpgradeStatData"] = std::move(raisedStats);
-    answer["companionRuneApplycationStat"] = std::move(runes);
+    TeamToJson(answer, *this);
     FightSkillsToJson(answer, skills);
     PassiveSkillsToJson(answer, skills);
     CraftsToJson(answer, skills);
@@ -595,48 +625,50 @@ Json Belongings::TeamStatGainsToJson() const {
     return all;
 }
 
-Json Belongings::Team() const {
+static Json TeamMemberToJson(const OwnedCompanion& one, const CompanionKind& kind) {
     constexpr std::pair<const char*, const char*> alike[] = {{"Sell_Price", "Companion_SellPrice"},
                                                              {"Current_Exp", "Companion_CurExp"},
                                                              {"Required_Exp", "Companion_ReqExp"},
                                                              {"Current_Strengthen_Exp", "Companion_StrengthenCurExp"},
                                                              {"Required_Strengthen_Exp", "Companion_StrengthenReqExp"},
                                                              {"Strengthen_Exp_Rate", "Companion_ExpRate"}};
+    CompanionPower power = Belongings::PowerOf(one);
+    // The village and stages read the keys of this row; panels read the keys that are added below.
+    Json row = CompanionToJson(one, kind, KeysFor::Worn);
+    for (auto& [key, told] : alike) row[key] = row[told];
+    row["PvM_Equipped_Order"] = one.place - 1;
+    row["Inventory_Companion_ItemID"] = one.id;
+    row["Equipment_Name"] = kind.name;
+    row["Companion_Type"] = kind.type;
+    row["Skill_Name"] = kind.skill;
+    row["Cooldown"] = skillCooldownSeconds;
+    row["Effect_Rate"] = SkillBlow(kind);
+    row["Star_Grade"] = gradeWords[kind.grade];
+    row["Attack_Min"] = power.attackMin;
+    row["Attack_Max"] = power.attackMax;
+    row["HP"] = power.hp;
+    row["Defense"] = power.defense;
+    row["Crit_Rate"] = power.critical;
+    row["Companion_Level"] = one.level;
+    row["Strengthen_Level"] = one.upgrade;
+    row["Max_Strengthen_Level"] = Belongings::maxCompanionUpgrades;
+    row["Companion_MovementSpeed"] = .15;
+    row["Dungeon_StartingPoint"] = std::max(one.position, 1);
+    row["Extended_Value"] = DistanceBehind(one);
+    row["Companion_KindID"] = kind.grade >= minPremiumGrade ? 1 : 0;
+    row["Attack1_Distance"] = kind.range;
+    row["Attack2_Distance"] = kind.range;
+    row["Skill_Distance"] = kind.range + 1;
+    row["Range"] = 9;
+    for (const char* scale : {"MovementSpeed_Timescale", "ASPD_Timescale"}) row[scale] = 1;
+    row["Distance_FromCharacter"] = 1 + .8 * one.place;
+    CompanionSkillToJson(row, kind, SkillKeysFor::Team);
+    return row;
+}
+Json Belongings::Team() const {
     Json team = Json::Array();
-    Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
-        if (!one.place) return;
-        CompanionPower power = PowerOf(one);
-        // The village and stages read the keys of this row; panels read the keys that are added below.
-        Json row = CompanionToJson(one, kind, KeysFor::Worn);
-        for (auto& [key, told] : alike) row[key] = row[told];
-        row["PvM_Equipped_Order"] = one.place - 1;
-        row["Inventory_Companion_ItemID"] = one.id;
-        row["Equipment_Name"] = kind.name;
-        row["Companion_Type"] = kind.type;
-        row["Skill_Name"] = kind.skill;
-        row["Cooldown"] = skillCooldownSeconds;
-        row["Effect_Rate"] = SkillBlow(kind);
-        row["Star_Grade"] = gradeWords[kind.grade];
-        row["Attack_Min"] = power.attackMin;
-        row["Attack_Max"] = power.attackMax;
-        row["HP"] = power.hp;
-        row["Defense"] = power.defense;
-        row["Crit_Rate"] = power.critical;
-        row["Companion_Level"] = one.level;
-        row["Strengthen_Level"] = one.upgrade;
-        row["Max_Strengthen_Level"] = maxCompanionUpgrades;
-        row["Companion_MovementSpeed"] = .15;
-        row["Dungeon_StartingPoint"] = std::max(one.position, 1);
-        row["Extended_Value"] = DistanceBehind(one);
-        row["Companion_KindID"] = kind.grade >= minPremiumGrade ? 1 : 0;
-        row["Attack1_Distance"] = kind.range;
-        row["Attack2_Distance"] = kind.range;
-        row["Skill_Distance"] = kind.range + 1;
-        row["Range"] = 9;
-        for (const char* scale : {"MovementSpeed_Timescale", "ASPD_Timescale"}) row[scale] = 1;
-        row["Distance_FromCharacter"] = 1 + .8 * one.place;
-        CompanionSkillToJson(row, kind, SkillKeysFor::Team);
-        team.Add(std::move(row));
+    Each(companions, Catalogue::Companions(), [&team](auto& one, auto& kind) {
+        if (one.place) team.Add(TeamMemberToJson(one, kind));
     });
     return team;
 }
@@ -654,6 +686,14 @@ static Json WornPieceOptionsToJson(const OwnedPiece& piece, const PieceKind& kin
     return group;
 }
 
+static Json WornOptionsForOthersToJson(const std::vector<OwnedPiece>& pieces) {
+    Json rows = Json::Array();
+    Each(pieces, Catalogue::Pieces(), [&rows](auto& piece, auto& kind) {
+        if (piece.place) rows.Add(WornPieceOptionsToJson(piece, kind));
+    });
+    return rows;
+}
+
 static void WornPieceGemsToJson(Json& list, const OwnedPiece& piece, const PieceKind& kind) {
     int socket = 0;
     for (auto& inlay : Look::Of(piece).gems) {
@@ -668,44 +708,33 @@ static void WornPieceGemsToJson(Json& list, const OwnedPiece& piece, const Piece
         list.Add(std::move(gem));
     }
 }
+static Json WornGemsForOthersToJson(const std::vector<OwnedPiece>& pieces) {
+    Json rows = Json::Array();
+    Each(pieces, Catalogue::Pieces(), [&rows](auto& piece, auto& kind) {
+        if (piece.place) WornPieceGemsToJson(rows, piece, kind);
+    });
+    return rows;
+}
+
+static Json AccessoriesOfToJson(const OwnedCompanion& companion, const std::vector<OwnedAccessory>& accessories) {
+    Json rows = Json::Array();
+    Each(accessories, Catalogue::Accessories(), [&rows, &companion](auto& one, auto& kind) {
+        if (one.holder == companion.id) rows.Add(AccessoryToJson(one, kind, KeysFor::Worn));
+    });
+    return rows;
+}
 
 void Belongings::EquipmentToJson(Json& answer) const {
-    Json wornPieces = Json::Array();
-    Json wornGems = Json::Array();
-    Json wornAccessories = Json::Array();
-    Json wornCostumes = Json::Array();
-    Json pieceOptions = Json::Array(), costumeBonuses = Json::Array();
-    Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
-        if (!piece.place) return;
-        wornPieces.Add(PieceToJson(piece, kind, KeysFor::Worn));
-        pieceOptions.Add(WornPieceOptionsToJson(piece, kind));
-        WornPieceGemsToJson(wornGems, piece, kind);
-    });
-    Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
-        if (one.place && !one.holder) wornAccessories.Add(AccessoryToJson(one, kind, KeysFor::Worn));
-    });
-    Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
-        if (one.place) {
-            wornCostumes.Add(CostumeToJson(one, kind, KeysFor::Worn));
-            CostumeBonusesToJson(costumeBonuses, one, one.upgrade);
-        }
-    });
     answer["companionUpgradeStatData"] = TeamStatGainsToJson();
-    answer["Equipment_Options"] = std::move(pieceOptions);
-    answer["Equipped_Costume_BonusStat_Items"] = std::move(costumeBonuses);
-    answer["EquippedItems"] = std::move(wornPieces);
-    answer["Equipped_Gemstones"] = std::move(wornGems);
-    answer["EquippedItems_Accessory"] = std::move(wornAccessories);
-    answer["Equipped_Costume_Items"] = std::move(wornCostumes);
+    answer["Equipment_Options"] = WornOptionsForOthersToJson(pieces);
+    answer["Equipped_Costume_BonusStat_Items"] = WornCostumeBonusesToJson(costumes, 0);
+    answer["EquippedItems"] = WornPiecesToJson(pieces);
+    answer["Equipped_Gemstones"] = WornGemsForOthersToJson(pieces);
+    answer["EquippedItems_Accessory"] = WornAccessoriesToJson(accessories, Wearer::Character);
+    answer["Equipped_Costume_Items"] = WornCostumesToJson(costumes);
     answer["EquippedCompanions"] = Team();
-    for (auto& companion : companions) {
-        if (!companion.place) continue;
-        Json worn = Json::Array();
-        Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
-            if (one.holder == companion.id) worn.Add(AccessoryToJson(one, kind, KeysFor::Worn));
-        });
-        answer["EquippedCompanion_Accessory"].Add(std::move(worn));
-    }
+    for (auto& companion : companions)
+        if (companion.place) answer["EquippedCompanion_Accessory"].Add(AccessoriesOfToJson(companion, accessories));
 }
 
 // --- The scripts

@@ -161,33 +161,36 @@ int Belongings::OwnedCount(int kind) const {
     return count;
 }
 
+struct CompanionClass {
+    std::string_view name;
+    double attack, health;                       // shares of what a player of its level has
+    double attackGain, healthGain, defenseGain;  // added with each upgrade
+};
+static const CompanionClass& ClassOf(const CompanionKind& kind) {
+    static constexpr CompanionClass classes[] = {
+        {"Fighter", .25, 1, .08, .04, .04}, {"Tanker", .12, 2, .05, .08, .08},    {"Archer", .25, .6, .11, .02, .01},
+        {"Mage", .25, .6, .12, .03, .03},   {"Assassin", .3, .7, .11, .03, .015}, {"Support", .1, .9, .03, .05, .03}};
+    std::string_view type = kind.type;  // like "SupportBuff"
+    return *std::ranges::find_if(classes, [type](auto& one) { return type.starts_with(one.name); });
+}
+
 CompanionPower Belongings::PowerOf(const OwnedCompanion& companion) {
-    struct Class {
-        std::string_view name;
-        double attack, health;                       // shares of what a player of its level has
-        double attackGain, healthGain, defenseGain;  // added with each upgrade
-    };
-    constexpr Class classes[] = {{"Fighter", .25, 1, .08, .04, .04},   {"Tanker", .12, 2, .05, .08, .08},
-                                 {"Archer", .25, .6, .11, .02, .01},   {"Mage", .25, .6, .12, .03, .03},
-                                 {"Assassin", .3, .7, .11, .03, .015}, {"Support", .1, .9, .03, .05, .03}};
     auto* kind = Catalogue::Find(Catalogue::Companions(), companion.kind);
     if (!kind) return {};
-    std::string_view type = kind->type;
-    auto* its = std::find_if(std::begin(classes), std::end(classes), [&](auto& c) { return type.starts_with(c.name); });
-    double level = companion.level;
+    const CompanionClass& its = ClassOf(*kind);
     // A star is worth more than an upgrade, so that a companion is stronger after evolving, although that costs it an
     // upgrade.
-    constexpr int starsOfShares = 3;  // a companion with three stars has just the shares above
     constexpr double attackPerStar = 1.15, bodyPerStar = 1.1, criticalGain = .01;
-    double stars = kind->grade - starsOfShares, body = std::pow(bodyPerStar, stars);
+    constexpr int starsOfShares = 3;  // with three stars, a companion has just the shares of its class
+    double level = companion.level, stars = kind->grade - starsOfShares, body = std::pow(bodyPerStar, stars);
     double playerAttack = 4 + level + LevelCurve::TypicalPlayerSwordStrength(level);
     double playerDefense = LevelCurve::Defense(LevelCurve::TypicalPlayerArmorStrength(level));
-    double attack = 1.1 * its->attack * playerAttack * std::pow(attackPerStar, stars);
-    auto upgraded = [&](double value, double gain) { return value * std::pow(1 + gain, companion.upgrade); };
-    return {.attackMin = upgraded(attack, its->attackGain),
-            .attackMax = upgraded(1.3 * attack, its->attackGain),
-            .hp = upgraded(its->health * LevelCurve::Health(level) * body, its->healthGain),
-            .defense = upgraded(.7 * playerDefense * body, its->defenseGain),
+    double attack = 1.1 * its.attack * playerAttack * std::pow(attackPerStar, stars);
+    auto upgraded = [&companion](double value, double gain) { return value * std::pow(1 + gain, companion.upgrade); };
+    return {.attackMin = upgraded(attack, its.attackGain),
+            .attackMax = upgraded(1.3 * attack, its.attackGain),
+            .hp = upgraded(its.health * LevelCurve::Health(level) * body, its.healthGain),
+            .defense = upgraded(.7 * playerDefense * body, its.defenseGain),
             .critical = upgraded(5 * std::pow(1 + criticalGain, stars), criticalGain)};
 }
 
@@ -264,32 +267,31 @@ static void Upgrade(OwnedPiece& piece, int upgrades) {
     for (; piece.upgrade < upgrades; piece.upgrade++) piece.strength *= Belongings::UpgradeMultiplier(piece);
 }
 
+static OwnedPiece PieceForTrying(Store& store, const PieceKind& kind) {
+    constexpr int wornSet = 101, demonSet = 131, dragonSet = 91;  // the first of the five pieces of each set
+    constexpr int sapphire = 512, fullExperience = 700;
+    auto isOf = [&kind](int set) { return kind.id >= set && kind.id < set + 5; };
+    bool isWorn = isOf(wornSet);
+    OwnedPiece piece = Belongings::New<OwnedPiece>(store, kind.id, isWorn ? kind.place : 0);
+    if (isWorn)
+        Upgrade(piece, 7);
+    else if (!isOf(demonSet))  // that set can inherit upgrades, so it has none
+        Upgrade(piece, kind.id % 4 + kind.grade / 2);
+    if (kind.grade > 2) piece.gems = {{int(store.NextNumber("thing")), sapphire, isWorn ? 12 : 0}, {}};
+    if (isWorn || isOf(dragonSet)) piece.experience = fullExperience;
+    if (kind.level < minTierItemLevel) return piece;
+    Line first = kind.IsWeapon() ? Line{1, 1, 8, 3, -.03} : Line{1, 2, 8, 3, .03};
+    piece.lines = {first, {2, 3, 52, 2, .04}};
+    return piece;
+}
 // Returns pieces of each set, worn and not, with stars, gems and options.
 static std::vector<OwnedPiece> ManyPieces(Store& store) {
-    // The first of the five pieces of a set.
-    constexpr int wornSet = 101;
-    constexpr int demonSet = 131;
-    constexpr int dragonSet = 91;
-    constexpr int ironSet = 41;
-    constexpr int sapphire = 512, fullExperience = 700;
-    auto isOf = [](int set, const PieceKind& kind) { return kind.id >= set && kind.id < set + 5; };
+    constexpr int ironSword = 41, ironShirt = 42;
     std::vector<OwnedPiece> all;
-    for (auto& kind : Catalogue::Pieces()) {
-        bool isWorn = isOf(wornSet, kind);
-        OwnedPiece& piece = all.emplace_back(Belongings::New<OwnedPiece>(store, kind.id, isWorn ? kind.place : 0));
-        if (isWorn)
-            Upgrade(piece, 7);
-        else if (!isOf(demonSet, kind))  // that set can inherit upgrades, so it has none
-            Upgrade(piece, kind.id % 4 + kind.grade / 2);
-        if (kind.grade > 2) piece.gems = {{int(store.NextNumber("thing")), sapphire, isWorn ? 12 : 0}, {}};
-        if (isWorn || isOf(dragonSet, kind)) piece.experience = fullExperience;
-        if (kind.level < minTierItemLevel) continue;
-        Line first = kind.IsWeapon() ? Line{1, 1, 8, 3, -.03} : Line{1, 2, 8, 3, .03};
-        piece.lines = {first, {2, 3, 52, 2, .04}};
-    }
+    for (auto& kind : Catalogue::Pieces()) all.push_back(PieceForTrying(store, kind));
     // Pieces that the smith can use up.
     for (int copy = 0; copy < 3; copy++)
-        for (int kind : {ironSet, ironSet + 1}) Upgrade(all.emplace_back(Belongings::New<OwnedPiece>(store, kind)), 5);
+        for (int kind : {ironSword, ironShirt}) Upgrade(all.emplace_back(Belongings::New<OwnedPiece>(store, kind)), 5);
     for (int kind : {11, 12, 11, 12, 21, 22, 21, 22, 31, 32}) all.push_back(Belongings::New<OwnedPiece>(store, kind));
     return all;
 }
@@ -332,6 +334,29 @@ static std::vector<OwnedCompanion> ManyCompanions(Store& store) {
     return all;
 }
 
+template <class Thing>
+static Thing& FindKind(std::vector<Thing>& bag, int kind) {
+    return *std::ranges::find(bag, kind, &Thing::kind);
+}
+template <class Thing>
+static void Wear(std::vector<Thing>& bag, std::initializer_list<std::pair<int, int>> kindsAndPlaces) {
+    for (auto [kind, place] : kindsAndPlaces) FindKind(bag, kind).place = place;
+}
+// Puts four strong companions into the team. The first one wears accessories.
+static void FormTeam(Belongings& own) {
+    constexpr int paladin = 427;
+    Wear(own.companions, {{paladin, 1}, {428, 2}, {430, 3}, {429, 4}});
+    for (auto& companion : own.companions) {
+        if (!companion.place) continue;
+        companion.level = 112;
+        companion.upgrade = 4;
+        companion.position = companion.place;
+    }
+    for (auto& accessory : own.accessories)
+        if (accessory.place && Catalogue::Find(Catalogue::Accessories(), accessory.kind)->IsForCompanions())
+            accessory.holder = FindKind(own.companions, paladin).id;
+}
+
 Belongings Belongings::Much(Store& store) {
     Belongings all;
     all.pieces = ManyPieces(store);
@@ -340,27 +365,10 @@ Belongings Belongings::Much(Store& store) {
     all.materials = ManyMaterials(store);
     for (auto& kind : Catalogue::Costumes()) all.costumes.push_back(New<OwnedCostume>(store, kind.id));
     all.companions = ManyCompanions(store);
-
-    auto find = [](auto& bag, int kind) {
-        return std::find_if(bag.begin(), bag.end(), [&](auto& thing) { return thing.kind == kind; });
-    };
-    auto wear = [&](auto& bag, std::initializer_list<std::pair<int, int>> places) {
-        for (auto [kind, place] : places) find(bag, kind)->place = place;
-    };
-    wear(all.accessories, {{216, 1}, {206, 2}, {203, 3}, {233, 1}, {225, 2}});
-    wear(all.potions, {{255, 1}, {259, 2}});
-    wear(all.costumes, {{1103, 1}, {1104, 1}, {1124, 1}, {1133, 1}, {1151, 1}});
-    constexpr int paladin = 427;
-    wear(all.companions, {{paladin, 1}, {428, 2}, {430, 3}, {429, 4}});
-    for (auto& companion : all.companions) {
-        if (!companion.place) continue;
-        companion.level = 112;
-        companion.upgrade = 4;
-        companion.position = companion.place;
-    }
-    for (auto& accessory : all.accessories)
-        if (accessory.place && Catalogue::Find(Catalogue::Accessories(), accessory.kind)->IsForCompanions())
-            accessory.holder = find(all.companions, paladin)->id;
+    Wear(all.accessories, {{216, 1}, {206, 2}, {203, 3}, {233, 1}, {225, 2}});
+    Wear(all.potions, {{255, 1}, {259, 2}});
+    Wear(all.costumes, {{1103, 1}, {1104, 1}, {1124, 1}, {1133, 1}, {1151, 1}});
+    FormTeam(all);
     all.skills = {{1, 20, 1}, {2, 20, 2}, {6, 18, 3}, {9, 16, 4}, {15, 12}, {16, 14}, {4, 10},  {7, 10},  {10, 8},
                   {12, 5},    {18, 3},    {8, 20},    {11, 20},   {13, 20}, {14, 20}, {17, 20}, {101, 3}, {107, 1}};
     all.places = {64, 128, 48, 48, 176, 48, 90};

@@ -326,25 +326,29 @@ const std::vector<MaterialKind>& Catalogue::Materials() {
     return all;
 }
 
+static int PiecesThatTakeGem(int bonus) {  // see `GemKind::fits`
+    constexpr int allPieces = 3, armor = 4, weapons = 5;
+    constexpr int lastForWeapons = 8, gold = 13, experience = 14;
+    if (bonus == gold || bonus == experience) return allPieces;
+    return bonus <= lastForWeapons ? weapons : armor;
+}
+static std::vector<GemKind> MakeGems() {
+    constexpr int firstGem = 511;
+    constexpr const char* gains[] = {
+        "ATK",         "HIT RATE",      "CRIT RATE",       "CRIT DMG",     "SKILL BONUS DMG",
+        "STUN CHANCE", "FREEZE CHANCE", "POISON CHANCE",   "ARMOR POINTS", "DODGE RATE",
+        "MP",          "MP REGEN",      "BONUS GOLD DROP", "BONUS EXP",    "HP",
+        "HP REGEN",    "RETURN DMG"};
+    std::vector<GemKind> all;
+    int bonus = 0;
+    for (const char* gain : gains) {
+        bonus++;
+        all.push_back({.kind = firstGem + bonus - 1, .bonus = bonus, .fits = PiecesThatTakeGem(bonus), .gain = gain});
+    }
+    return all;
+}
 const std::vector<GemKind>& Catalogue::Gems() {
-    static const auto gems = [] {
-        constexpr int first = 511;
-        constexpr int lastForWeapons = 8;
-        constexpr int gold = 13;
-        constexpr int experience = 14;
-        constexpr int allPieces = 3, armor = 4, weapons = 5;  // see `GemKind::fits`
-        constexpr std::array gains{"ATK",         "HIT RATE",      "CRIT RATE",       "CRIT DMG",     "SKILL BONUS DMG",
-                                   "STUN CHANCE", "FREEZE CHANCE", "POISON CHANCE",   "ARMOR POINTS", "DODGE RATE",
-                                   "MP",          "MP REGEN",      "BONUS GOLD DROP", "BONUS EXP",    "HP",
-                                   "HP REGEN",    "RETURN DMG"};
-        std::vector<GemKind> all;
-        for (int bonus = 1; bonus <= int(gains.size()); bonus++) {
-            int fits = bonus <= lastForWeapons ? weapons : armor;
-            if (bonus == gold || bonus == experience) fits = allPieces;
-            all.push_back({first + bonus - 1, bonus, fits, gains[std::size_t(bonus - 1)]});
-        }
-        return all;
-    }();
+    static const auto gems = MakeGems();
     return gems;
 }
 

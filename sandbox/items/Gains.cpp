@@ -135,28 +135,36 @@ static void AddBuffGains(const std::set<int>& buffs, auto&& add) {
         for (auto [type, gain] : buffGains) add(gain, Buffs::Effect(buff, type) / 100);
 }
 
-void Belongings::AddStatGains(Character& character) const {
-    character.gains.assign(std::size_t(Gain::Size), 0);
-    auto add = [&](Gain gain, double share) {
-        if (gain != none) character.gains[std::size_t(gain)] += share;
-    };
-    AddPieceGains(pieces, add);
-    AddAccessoryGains(accessories, add);
-    for (auto& costume : costumes)
-        if (costume.place)
-            for (auto& line : BonusLines(costume, costume.upgrade)) add(CostumeGain(line.type), line.value);
-    std::set<int> teamBuffs;  // a set, as two companions with the same buff help no more than one
+static void AddCostumeGains(const std::vector<OwnedCostume>& costumes, auto&& add) {
+    for (auto& costume : costumes) {
+        if (!costume.place) continue;
+        for (auto& line : Belongings::BonusLines(costume, costume.upgrade)) add(CostumeGain(line.type), line.value);
+    }
+}
+static void AddTeamGains(const std::vector<OwnedCompanion>& companions, auto&& add) {
+    std::set<int> buffs;  // a set, as two companions with the same buff help no more than one
     for (auto& companion : companions) {
         auto* kind = Catalogue::Find(Catalogue::Companions(), companion.kind);
         if (!kind || !companion.place) continue;
-        teamBuffs.insert(kind->buff);
+        buffs.insert(kind->buff);
         for (auto [lucky, share] : luckyCompanions)
             if (lucky == companion.kind) {
                 add(Gain::Gold, share);
                 add(Gain::Experience, share);
             }
     }
-    AddBuffGains(teamBuffs, add);
+    AddBuffGains(buffs, add);
+}
+
+void Belongings::AddStatGains(Character& character) const {
+    character.gains.assign(std::size_t(Gain::Size), 0);
+    auto add = [&character](Gain gain, double share) {
+        if (gain != none) character.gains[std::size_t(gain)] += share;
+    };
+    AddPieceGains(pieces, add);
+    AddAccessoryGains(accessories, add);
+    AddCostumeGains(costumes, add);
+    AddTeamGains(companions, add);
     AddBuffGains({character.guildBuffs.begin(), character.guildBuffs.end()}, add);
     for (auto [gain, share] : CollectionGains(*this)) add(gain, share);
     for (auto [skill, gain] : passiveSkillGains)

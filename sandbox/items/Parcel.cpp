@@ -148,63 +148,71 @@ static void Make(Store& store, std::vector<T>& bag, const Amount& amount, int le
     }
 }
 
-static void Give(Store& store, const Amount& amount, Character& by, Belongings& own) {
-    switch (amount.kind) {
+static void GiveMoney(const Amount& money, Character& to) {
+    switch (money.kind) {
         case Gold:
-            AddMoney(by.gold, amount.count);
-            return;
+            return AddMoney(to.gold, money.count);
         case Gems:
-            AddMoney(by.gems, amount.count);
-            return;
+            return AddMoney(to.gems, money.count);
         case Stamina:
-            RegenerateStamina(by);
-            by.stamina += int(amount.count);
+            RegenerateStamina(to);
+            to.stamina += int(money.count);
             return;
         case Experience:
-            AddExperience(by, amount.count);
+            AddExperience(to, money.count);
             return;
         case EventItems:
-            by.eventItems += int(amount.count);
+            to.eventItems += int(money.count);
             return;
+        default:
+            engine::Fail("nothing in the catalogue has the number " + std::to_string(money.kind));
     }
+}
+static void Give(Store& store, const Amount& amount, Character& to, Belongings& own) {
     switch (amount.Bag()) {
         case WeaponBag:
         case ArmorBag:
-            return Make(store, own.pieces, amount, by.level);
+            return Make(store, own.pieces, amount, to.level);
         case AccessoryBag:
-            return Make(store, own.accessories, amount, by.level);
+            return Make(store, own.accessories, amount, to.level);
         case CostumeBag:
-            return Make(store, own.costumes, amount, by.level);
+            return Make(store, own.costumes, amount, to.level);
         case CompanionBag:
-            return Make(store, own.companions, amount, by.level);
+            return Make(store, own.companions, amount, to.level);
         case PotionBag:
             return Belongings::Add(store, own.potions, amount.kind, int(amount.count));
         case MaterialBag:
             return Belongings::Add(store, own.materials, amount.kind, int(amount.count));
-        default:
-            engine::Fail("nothing in the catalogue has the number " + std::to_string(amount.kind));
+        default:  // money lies in no bag
+            GiveMoney(amount, to);
     }
+}
+
+static void AddThings(Store& store, Belongings& bags, const Belongings& more) {
+    auto append = [](auto& bag, auto& things) { bag.insert(bag.end(), things.begin(), things.end()); };
+    append(bags.pieces, more.pieces);
+    append(bags.accessories, more.accessories);
+    append(bags.costumes, more.costumes);
+    append(bags.companions, more.companions);
+    for (auto& stack : more.potions) Belongings::Add(store, bags.potions, stack.kind, stack.count);
+    for (auto& stack : more.materials) Belongings::Add(store, bags.materials, stack.kind, stack.count);
+}
+// Returns whether so many new things have room in the bag. Potions and materials may join stacks, so they always fit.
+static bool HaveRoom(const std::vector<Amount>& amounts, const Belongings& bags, BagBit bag) {
+    if (bag == PotionBag || bag == MaterialBag) return true;
+    std::int64_t coming = 0;
+    for (auto& amount : amounts)
+        if (amount.Bag() == bag) coming += amount.count;
+    return !coming || bags.Filled(bag) + coming <= bags.Places(bag);
 }
 
 int Parcel::Open(Store& store, Character& owner, Belongings& own) const {
     // `owner` and `own` only change if everything has room
     Character richerOwner = owner;
     Belongings fullerBags = own;
-    auto add = [](auto& bag, auto& more) { bag.insert(bag.end(), more.begin(), more.end()); };
-    add(fullerBags.pieces, things.pieces);
-    add(fullerBags.accessories, things.accessories);
-    add(fullerBags.costumes, things.costumes);
-    add(fullerBags.companions, things.companions);
-    for (auto& stack : things.potions) Belongings::Add(store, fullerBags.potions, stack.kind, stack.count);
-    for (auto& stack : things.materials) Belongings::Add(store, fullerBags.materials, stack.kind, stack.count);
-    for (BagBit bag : allBags) {  // checked first, so that hundreds of things are not made in vain
-        bool hasStacks = bag == PotionBag || bag == MaterialBag;
-        if (hasStacks) continue;
-        std::int64_t coming = 0;
-        for (auto& amount : amounts)
-            if (amount.Bag() == bag) coming += amount.count;
-        if (coming && fullerBags.Filled(bag) + coming > fullerBags.Places(bag)) return BagFullErrorCode(bag);
-    }
+    AddThings(store, fullerBags, things);
+    for (BagBit bag : allBags)  // checked first, so that hundreds of things are not made in vain
+        if (!HaveRoom(amounts, fullerBags, bag)) return BagFullErrorCode(bag);
     for (auto& amount : amounts) Give(store, amount.For(owner), richerOwner, fullerBags);
     for (BagBit bag : allBags) {
         // a bag that is too full already need not be emptied

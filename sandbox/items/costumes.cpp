@@ -41,27 +41,37 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeUpgrade", "costumeUp
     deal.SaveAndAnswer(CostumeBag | MaterialBag);
 }
 
+static Line DrawBonus(Deal& deal, int number) {
+    constexpr int types[] = {1, 3, 4, 5, 6, 7, 11, 22}, tosses = int(std::size(types)) - 1;
+    std::size_t which = 0;  // most often near the middle of `types`, seldom at its ends
+    for (int toss = 0; toss < tosses; toss++)
+        if (deal.Luck(.5)) which++;
+    return {.number = number, .type = types[which], .value = deal.Luck(.3) ? .06 : .03};
+}
+static void TakeBackChange(ScriptCall& call, OwnedCostume& aura) {
+    if (aura.linesBefore.empty()) call.Refuse(badRequest);
+    aura.lines = aura.linesBefore;
+    aura.linesBefore.clear();
+}
+// Gives the aura two new bonuses. With the better charm, the player can take that back.
+static void ChangeBonuses(ScriptCall& call, Deal& deal, OwnedCostume& aura) {
+    constexpr int betterCharm = 871, ordinaryCharm = 872;
+    bool canBeTakenBack = UseCharm(call, deal, {betterCharm, ordinaryCharm}) == betterCharm;
+    aura.linesBefore = canBeTakenBack ? Belongings::BonusLines(aura, 0) : std::vector<Line>();
+    aura.lines.clear();
+    for (int number : {1, 2}) aura.lines.push_back(DrawBonus(deal, number));
+}
+
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange", "costumeOptionChange") {
-    constexpr int high = 871, low = 872, bonuses[] = {1, 3, 4, 5, 6, 7, 11, 22};
     Deal deal(call);
     OwnedCostume& aura = deal.Costume("itemId");
     if (std::string(KindOf(call, aura).place) != "AURAEFFECT") call.Refuse(badRequest);
     bool takesBackLastChange = call.Number("cancel");
     if (takesBackLastChange) {
-        if (aura.linesBefore.empty()) call.Refuse(badRequest);
-        aura.lines = aura.linesBefore;
-        aura.linesBefore.clear();
+        TakeBackChange(call, aura);
         return deal.SaveAndAnswer(CostumeBag);
     }
-    bool canBeTakenBack = UseCharm(call, deal, {high, low}) == high;
-    aura.linesBefore = canBeTakenBack ? Belongings::BonusLines(aura, 0) : std::vector<Line>();
-    aura.lines.clear();
-    for (int number = 1; number <= 2; number++) {
-        std::size_t which = 0;  // most often near the middle of `bonuses`, seldom at its ends
-        for (int toss = 0; toss < 7; toss++)
-            if (deal.Luck(.5)) which++;
-        aura.lines.push_back({.number = number, .type = bonuses[which], .value = deal.Luck(.3) ? .06 : .03});
-    }
+    ChangeBonuses(call, deal, aura);
     deal.SaveAndAnswer(CostumeBag | MaterialBag);
 }
 

@@ -87,31 +87,42 @@ SCRIPT("UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Dismantle_Inven
     deal.SaveAndAnswer(PieceBags | MaterialBag);
 }
 
-SCRIPT("ItemMall_SP/Shop/renew_ItemMall_ExpandInventory", "expandInventory") {
-    constexpr int maxPages = 20, price = 100;
-    // by the request's "inventory", from 1: which bags grow, and how many places a page of them has
-    constexpr std::pair<int, int> bags[] = {{},
-                                            {WeaponBag, 16},
-                                            {ArmorBag | CostumeBag, 16},
-                                            {AccessoryBag, 16},
-                                            {MaterialBag | PotionBag, 16},
-                                            {CompanionBag, 9}};
-    Deal deal(call);
-    int which = call.Number("inventory");
-    if (which < 1 || which >= int(std::size(bags))) call.Refuse(badRequest);
-    auto [growingBags, pageSize] = bags[which];
+// Adds a page to each of these bags that can still grow. Returns false if none can.
+static bool AddPages(Belongings& own, int bags, int placesPerPage) {
+    constexpr int maxPages = 20;
     bool grows = false;
     for (BagBit bag : {WeaponBag, ArmorBag, CostumeBag, AccessoryBag, PotionBag, MaterialBag, CompanionBag}) {
-        if (!(growingBags & bag) || deal.own.Places(bag) >= maxPages * pageSize) continue;
-        deal.own.Places(bag) += pageSize;
+        bool isMeant = bags & bag;
+        if (!isMeant || own.Places(bag) >= maxPages * placesPerPage) continue;
+        own.Places(bag) += placesPerPage;
         grows = true;
     }
-    if (!grows) call.Refuse(bagAtMaxSize);
-    deal.PayDiamonds(price);
-    const std::pair<const char*, BagBit> told[] = {
+    return grows;
+}
+static void PlacesToJson(Json& answer, const Belongings& own) {
+    constexpr std::pair<const char*, BagBit> bags[] = {
         {"Weapon", WeaponBag},       {"Armor", ArmorBag},    {"Consumables", PotionBag}, {"Material", MaterialBag},
         {"Accessory", AccessoryBag}, {"Ally", CompanionBag}, {"Costume", CostumeBag}};
-    for (auto& [name, bag] : told) call.answer[name] = deal.own.Places(bag);
+    for (auto& [name, bag] : bags) answer[name] = own.Places(bag);
+}
+
+SCRIPT("ItemMall_SP/Shop/renew_ItemMall_ExpandInventory", "expandInventory") {
+    constexpr int price = 100;  // in diamonds
+    constexpr struct {
+        int bags, placesPerPage;
+    } choices[] = {{},  // requests count from 1
+                   {WeaponBag, 16},
+                   {ArmorBag | CostumeBag, 16},
+                   {AccessoryBag, 16},
+                   {MaterialBag | PotionBag, 16},
+                   {CompanionBag, 9}};
+    Deal deal(call);
+    int number = call.Number("inventory");
+    if (number < 1 || number >= int(std::size(choices))) call.Refuse(badRequest);
+    auto [bags, placesPerPage] = choices[number];
+    if (!AddPages(deal.own, bags, placesPerPage)) call.Refuse(bagAtMaxSize);
+    deal.PayDiamonds(price);
+    PlacesToJson(call.answer, deal.own);
     deal.SaveAndAnswer();
 }
 
