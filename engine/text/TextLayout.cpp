@@ -488,6 +488,19 @@ void TextLayout::Paint(Painter& painter, const Flat& place, Color color, Color o
 }
 
 namespace {
+// Turns font sizes into whole pixels. Remembers the last one, because nearly all glyphs of a text have the same size.
+struct PixelSizes {
+    float scale, lastSize = -1;
+    int lastPixels = 0;
+
+    int Find(float size) {
+        if (size == lastSize) return lastPixels;
+        lastSize = size;
+        lastPixels = std::max(1, ToInt(size * scale + .5f));
+        return lastPixels;
+    }
+};
+
 struct Corners {
     Vec2 lowerLeft, lowerRight, upperRight, upperLeft;
 };
@@ -523,34 +536,47 @@ void TextLayout::Draw(const Look& look) const {
     float scale = std::sqrt(std::fabs(place.a * place.d - place.b * place.c));
     if (!(scale > 0)) return;
     bool hasOutline = look.outlineWidth > 0;
-    quads.clear();
-    quads.reserve(glyphs.size() * (hasOutline ? 2 : 1));
+    quads.resize(glyphs.size() * (hasOutline ? 2 : 1));  // those of blanks stay unused, at the end
+    Quad* next = quads.data();
     if (hasOutline) {  // all outlines come first, so that they never cover a letter
         int outlinePixels = std::max(1, ToInt(look.outlineWidth * scale + .5f));
-        DrawGlyphs(look, scale, outlinePixels);
+        next = DrawGlyphs(look, scale, outlinePixels, next);
     }
-    DrawGlyphs(look, scale, 0);
+    DrawGlyphs(look, scale, 0, next);
 }
 
-// Draws the outlines of all glyphs, or the glyphs themselves if `outlinePixels` is 0.
-void TextLayout::DrawGlyphs(const Look& look, float scale, int outlinePixels) const {
+// Draws the outlines of all glyphs, or the glyphs themselves if `outlinePixels` is 0. Writes their quads to `next` and
+// behind it, and returns where the quads after them belong.
+TextLayout::Quad* TextLayout::DrawGlyphs(const Look& look, float scale, int outlinePixels, Quad* next) const {
     const Flat& place = look.place;
     bool isUpright = place.b == 0 && place.c == 0 && place.a > 0 && !italic;
-    auto packed = [&](Color color) { return Pack(Faded(color, look.opacity)); };
-    std::uint32_t color = packed(outlinePixels ? Faded(look.outline, look.color.a) : look.color);
+    Color usual = outlinePixels ? Faded(look.outline, look.color.a) : look.color;
+    std::uint32_t usualColor = Pack(Faded(usual, look.opacity));
+    PixelSizes sizes{scale};
     for (auto& glyph : glyphs) {
-        int pixels = std::max(1, ToInt(glyph.size * scale + .5f));
+        int pixels = sizes.Find(glyph.size);
         const GlyphPicture& picture = Fonts::Picture(glyph.face, int(glyph.glyph), pixels, outlinePixels);
         if (!picture.width) continue;
         Vec2 pen{glyph.x, glyph.y};
         Corners corners = isUpright ? CornersOnWholePixels(place * pen, picture)
                                     : TurnedCorners(place, pen, picture, glyph.size / float(pixels), italic);
-        bool hasOwnColor = glyph.tint && !outlinePixels;
-        std::uint32_t glyphColor = hasOwnColor ? packed(Faded(tints[glyph.tint - 1u], look.color.a)) : color;
-        quads.push_back(MakeQuad(corners, picture.uv, glyphColor));
-        if (runs.empty() || runs.back().page != picture.page) runs.push_back({picture.page, 0});
-        runs.back().count++;
+        bool hasTint = glyph.tint && !outlinePixels;
+        *next = MakeQuad(corners, picture.uv, hasTint ? TintOf(glyph, look) : usualColor);
+        next++;
+        CountQuad(picture.page);
     }
+    return next;
+}
+
+// Returns the colour that a tag gives the glyph.
+std::uint32_t TextLayout::TintOf(const Placed& glyph, const Look& look) const {
+    Color tint = Faded(tints[glyph.tint - 1u], look.color.a);
+    return Pack(Faded(tint, look.opacity));
+}
+
+void TextLayout::CountQuad(int page) const {
+    if (runs.empty() || runs.back().page != page) runs.push_back({page, 0});
+    runs.back().count++;
 }
 
 }  // namespace engine

@@ -74,13 +74,17 @@ private:
     };
     void PlaceLines(const ShapedText& text, const std::vector<TextLine>& lines, const TextStyle& style, Vec2 box);
     void Draw(const Look& look) const;
-    void DrawGlyphs(const Look& look, float scale, int outlinePixels) const;
+    using Quad = std::array<Painter::Vertex, 4>;
+    Quad* DrawGlyphs(const Look& look, float scale, int outlinePixels, Quad* next) const;
+    std::uint32_t TintOf(const Placed& glyph, const Look& look) const;
+    void CountQuad(int page) const;  // adds a quad on this texture page to `runs`
+
     struct Run {  // successive quads on one texture page
         int page, count;
     };
     mutable Look lastPainted;
     mutable std::vector<Run> runs;
-    mutable std::vector<std::array<Painter::Vertex, 4>> quads;
+    mutable std::vector<Quad> quads;
 };
 
 }  // namespace engine
