@@ -94,15 +94,8 @@ float EnemyControlEvent_StageBoss::AttackReach() {
 void EnemyControlEvent_StageBoss::OnAttackStarted(int) { m_pEnemyInfo->SelectSkillDamage("Attack"); }
 
 Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
-    std::string motion = SkillMotion(skill);
-    m_pEnemyInfo->SelectSkillDamage(motion);
-    PlayOnce(motion, skillSpeed);
-    auto& sound = m_pEnemyInfo->skillSounds.at(std::size_t(skill));
-    Sound("Skill" + std::to_string(skill + 1), sound.delay, sound.from);
-    auto& own = skills.at(std::size_t(skill));
-    if (shootsSkills) SetAttack(motion, own.shots, own.waits);
-    turn = skill + 1;  // in modes with a fixed order, the next skill
-    SkillCooldownStart(skill);
+    const std::string motion = SkillMotion(skill);
+    BeginSkill(skill, motion);
     struct SkillCleanup {  // whatever ends the skill also ends its charge
         EnemyControlEvent_StageBoss& boss;
         TaskHandle chargeTask{};
@@ -115,6 +108,18 @@ Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
     const bool charges = charge > 0 && skill == chargingSkill && target;
     if (charges) cleanup.chargeTask = StartTask(Charge(target->Position()));
     co_await WaitForMotionEnd(motion, skillSpeed);
+}
+
+// Starts its motion, sound, shots and cooldown.
+void EnemyControlEvent_StageBoss::BeginSkill(int skill, const std::string& motion) {
+    m_pEnemyInfo->SelectSkillDamage(motion);
+    PlayOnce(motion, skillSpeed);
+    auto& sound = m_pEnemyInfo->skillSounds.at(std::size_t(skill));
+    Sound("Skill" + std::to_string(skill + 1), sound.delay, sound.from);
+    auto& own = skills.at(std::size_t(skill));
+    if (shootsSkills) SetAttack(motion, own.shots, own.waits);
+    turn = skill + 1;  // in modes with a fixed order, the next skill
+    SkillCooldownStart(skill);
 }
 
 Task EnemyControlEvent_StageBoss::Charge(Vec3 to) {

@@ -44,6 +44,13 @@ void EnemyInfo_StageBoss::OnCreated() {
             }
 }
 
+template <class T>
+static void AddAll(List<T>& list, const Value& values) {
+    const bool isEmpty = values.index() == 0;
+    if (isEmpty) return;
+    for (auto& value : ConvertExactly<std::vector<T>>(values)) list.Add(value);
+}
+
 // The data of a raid's boss have more values than those of other monsters. From this index on they hold the factors of
 // its skills' damage, its buffs, and its full health.
 constexpr std::size_t firstRaidValueIndex = MonsterKind::numbers;
@@ -56,16 +63,10 @@ void EnemyInfo_StageBoss::ReadRaidData(const std::vector<Value>& data) {
     const bool hasFourthRatio = std::holds_alternative<float>(data.at(ratios + 3));
     if (hasFourthRatio) skill3Ratio = ConvertExactly<float>(data[ratios + 3]);
 
-    const std::size_t buffTypes = ratios + (hasFourthRatio ? 4 : 3), buffStrengths = buffTypes + 1;
-    const std::size_t health = buffTypes + 2;
-    auto fill = [](auto& list, const Value& told) {
-        using T = std::decay_t<decltype(list[0])>;
-        const bool isEmpty = told.index() == 0;
-        if (isEmpty) return;
-        for (auto& each : ConvertExactly<std::vector<T>>(told)) list.Add(each);
-    };
-    fill(buffType, data.at(buffTypes));
-    fill(buffStr, data.at(buffStrengths));
+    const std::size_t buffTypes = ratios + (hasFourthRatio ? 4 : 3);
+    const std::size_t buffTexts = buffTypes + 1, health = buffTypes + 2;
+    AddAll(buffType, data.at(buffTypes));
+    AddAll(buffStr, data.at(buffTexts));
     buffCount = std::min(buffType.Count(), buffStr.Count());
     if (health < data.size()) origEnemyHp = tempEnemyHp = prevHP = ConvertExactly<double>(data[health]);
     GameInformation::bossRaidHP = origEnemyHp;

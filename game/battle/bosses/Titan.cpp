@@ -25,47 +25,57 @@ protected:
 
 private:
     void ChooseMeleeOrRanged();
-    void Stay(bool far) {
-        if (isRanged != far) ReleaseAttackSpot();
-        isRanged = far;
-        shootingDistanceVariation = far ? 4 : 0;
+    static constexpr bool far = true, close = false;  // values for `Stay`
+    void Stay(bool isFar) {
+        if (isRanged != isFar) ReleaseAttackSpot();
+        isRanged = isFar;
+        shootingDistanceVariation = isFar ? 4 : 0;
     }
     bool chosen = false;
 };
 FIELDS(Titan, EnemyControlEvent_StageBoss)
 
+constexpr float nobody = 1e9f;  // the distance to the nearest fighter if there is none
+
+static float DistanceToNearestCompanion(float titanX) {
+    float nearest = nobody;
+    for (auto& companion : BattleField::Of(Combatant::Companion))
+        nearest = std::min(nearest, std::abs(companion.at.x - titanX));
+    return nearest;
+}
+
+struct DistanceOfPlayer {
+    float alongGround = nobody;
+    float compared = nobody;  // with the distance that counts as near, and with that of companions
+};
+// In a fight with others the square of a player's distance is compared, so he must come nearer to count as near.
+static DistanceOfPlayer DistanceToNearestPlayer(Vec3 titan) {
+    const bool isSolo = Here::IsSolo();
+    DistanceOfPlayer nearest;
+    for (auto& player : BattleField::Of(Combatant::Character)) {
+        const bool counts = isSolo || player.hp >= 1;
+        if (!counts) continue;
+        const float distance = (player.at - titan).Length(), alongGround = std::abs(player.at.x - titan.x);
+        const float compared = isSolo ? alongGround : distance * distance;
+        if (compared < nearest.compared) nearest = {alongGround, compared};
+    }
+    return nearest;
+}
+
 // With companions on the field he strikes from afar if no fighter is near, else mostly steps close. Without companions
 // he steps close if a player is near, else mostly strikes from afar.
 void Titan::ChooseMeleeOrRanged() {
-    constexpr float limit = 5, nobody = 1e9f;
-    const Vec3 own = root->Position();
-    const bool isSolo = Here::IsSolo();
-    float companionDistance = nobody;
-    for (auto& one : BattleField::Of(Combatant::Companion))
-        companionDistance = std::min(companionDistance, std::abs(one.at.x - own.x));
-    // In a fight with others the square of a player's distance is compared, so he must come nearer to count as near.
-    float playerDistance = nobody, comparedDistance = nobody;
-    for (auto& one : BattleField::Of(Combatant::Character)) {
-        if (!isSolo && one.hp < 1) continue;
-        const float distance = (one.at - own).Length(), alongGround = std::abs(one.at.x - own.x);
-        const float compared = isSolo ? alongGround : distance * distance;
-        if (compared >= comparedDistance) continue;
-        comparedDistance = compared;
-        playerDistance = alongGround;
-    }
-
-    constexpr bool far = true, near = false;
-    const bool withCompanions = companionDistance < nobody;
-    if (withCompanions) {
-        const bool isCompanionNearer = companionDistance < comparedDistance;
-        const float nearest = isCompanionNearer ? companionDistance : playerDistance;
-        if (nearest > limit) return Stay(far);
-    } else if (comparedDistance < limit) {
-        return Stay(near);
-    }
+    constexpr float near = 5;
+    const Vec3 at = root->Position();
+    const float companion = DistanceToNearestCompanion(at.x);
+    const DistanceOfPlayer player = DistanceToNearestPlayer(at);
+    const bool withCompanions = companion < nobody;
+    const float nearest = companion < player.compared ? companion : player.alongGround;
+    if (withCompanions && nearest > near) return Stay(far);
+    if (!withCompanions && player.compared < near) return Stay(close);
     if (chosen) return;
     chosen = true;
     const bool isRareChoice = Chance::Whole(0, 2) == 2;  // one time in three
     const bool strikesFromAfar = withCompanions ? isRareChoice : !isRareChoice;
-    Stay(strikesFromAfar);
+    Stay(strikesFromAfar ? far : close);
 }
