@@ -34,28 +34,35 @@ static void RemoveLineBreaks(std::string& text) {  // in the data they are four 
     }
 }
 
-void BuffManager::SetData(const JSONNode& data) {
+static Buff ReadKind(const JSONNode& info) {
     static constexpr AnswerField<Buff> fields[] = {
         {"id", &Buff::BuffId},     {"buffDataId", &Buff::BuffDataId},       {"iconSpriteName", &Buff::IconSpriteName},
         {"isBuff", &Buff::IsBuff}, {"isServerCheck", &Buff::IsServerCheck}, {"persistence", &Buff::Persistence}};
     constexpr int firstOneLine = 601, lastOneLine = 604;
+    Buff kind;
+    ReadFields(kind, info, fields);
+    kind.Duration = info["duration"].AsInt();
+    kind.DurationType = BuffDurationType(info["durationType"].AsInt());
+    kind.RenewalType = BuffDurationRenewalType(info["renewalType"].AsInt());
+    kind.Description = info["buffDescription"].ToString();
+    const bool hasOneLine = kind.BuffId >= firstOneLine && kind.BuffId <= lastOneLine;
+    if (hasOneLine) RemoveLineBreaks(kind.Description);
+    return kind;
+}
+
+void BuffManager::SetData(const JSONNode& data) {
     kinds.Clear();
     effectsByDataId.Clear();
     JSONNode infos = data["BuffInfo"], effects = data["BuffDataInfo"];
     for (int i = 0; i < infos.Count(); i++) {
-        Buff kind;
-        ReadFields(kind, infos[i], fields);
-        kind.Duration = infos[i]["duration"].AsInt();
-        kind.DurationType = BuffDurationType(infos[i]["durationType"].AsInt());
-        kind.RenewalType = BuffDurationRenewalType(infos[i]["renewalType"].AsInt());
-        kind.Description = infos[i]["buffDescription"].ToString();
-        if (kind.BuffId >= firstOneLine && kind.BuffId <= lastOneLine) RemoveLineBreaks(kind.Description);
+        const Buff kind = ReadKind(infos[i]);
         kinds.Add(kind.BuffId, kind);
     }
     for (int i = 0; i < effects.Count(); i++) {
-        int id = effects[i]["buffDataId"].AsInt();
+        const JSONNode effect = effects[i];
+        const int id = effect["buffDataId"].AsInt();
         if (!effectsByDataId.Contains(id)) effectsByDataId.Add(id, {});
-        effectsByDataId[id].Add({BuffType(effects[i]["buffType"].AsInt()), effects[i]["buffValue"].AsFloat()});
+        effectsByDataId[id].Add({BuffType(effect["buffType"].AsInt()), effect["buffValue"].AsFloat()});
     }
 }
 
