@@ -80,42 +80,64 @@ static std::string ShowPortrait(SkeletonAnimation& portrait, const std::string& 
     return motion;
 }
 
-Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
+static void StopFight(CutScenePause& pause, const Pet_ControlEvent& companion) {
+    for (auto& foe : BattleField::OpponentsOf(companion.side)) pause.Freeze(foe.body->Get<SkeletonAnimation>());
+    pause.Freeze(companion.player->player);
     auto stage = GeneratorParent::forestGenerator;
-    Ref<Node> scene = CopyTemplate(OriginalName + "CutScene");
-    if (!scene) {
+    pause.Hide(stage->miniMap);
+    if (UIScreenManager::isInstance()) UIScreenManager::Instance()->ForceHide("ComboPanel");
+    if (stage->StageNameLabel) pause.Hide(stage->StageNameLabel->node);
+}
+
+static void FillScreen(Node& scene, Ref<Node> canvas) {
+    constexpr bool keepWorldTransform = false;
+    scene.SetParent(canvas, keepWorldTransform);
+    scene.SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
+    scene.MakeFirstSibling();
+    scene.SetActive(true);
+    if (auto backdrop = scene.Get<Image>()) backdrop->SetEnabled(true);
+}
+
+// Leaves the field in sight: the skill that follows must be seen.
+static void HideBackdrop(const Ref<Node>& scene) {
+    if (!scene) return;
+    if (auto backdrop = scene->Get<Image>()) backdrop->SetEnabled(false);
+    if (Ref<Node> band = scene->Find("Band")) band->SetActive(false);
+}
+
+static void MoveCameraTo(const Pet_ControlEvent& companion) {
+    constexpr float ahead = 4;
+    Ref<Node> camera = companion.player->cameraParent;
+    if (!camera) return;
+    const Vec3 at = camera->Position();
+    const float x = companion.node->Position().x + (companion.pet->flipX ? ahead : -ahead);
+    camera->SetPosition({x, at.y, at.z});
+}
+
+// Ends as soon as the portrait has gone.
+Task Pet_ControlEvent::PlayCutScene(Ref<Node> cutScene) {
+    auto stage = GeneratorParent::forestGenerator;
+    cutScene->name = OriginalName;  // the name tells other companions whose scene it is
+    FillScreen(*cutScene, stage->petCutSceneCanvas);
+    ShowWords(cutScene, petName);
+    auto portrait = cutScene->Child(0)->Get<SkeletonAnimation>();
+    std::string motion = ShowPortrait(*portrait, petName, pet->flipX);
+    MemoryPool_Sound::Instance()->NewItem("CutSceneSFX");
+    MoveCameraTo(*this);
+    stage->StartTask(stage->DestroyObj(portrait, motion, cutsceneDelay));
+    while (portrait && portrait->node->IsActiveIgnoringParents()) co_await NextFrame();
+}
+
+Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
+    Ref<Node> cutScene = CopyTemplate(OriginalName + "CutScene");
+    if (!cutScene) {
         CastSkill(target, isPlayerTarget);
         co_return;
     }
-    CutScenePause standstill(player->cameraParent);
-    for (auto& foe : BattleField::OpponentsOf(side)) standstill.Freeze(foe.body->Get<SkeletonAnimation>());
-    standstill.Freeze(player->player);
-    standstill.Hide(stage->miniMap);
-    if (UIScreenManager::isInstance()) UIScreenManager::Instance()->ForceHide("ComboPanel");
-    if (stage->StageNameLabel) standstill.Hide(stage->StageNameLabel->node);
-
-    scene->name = OriginalName;  // the name tells other companions whose scene it is
-    constexpr bool keepWorldTransform = false;
-    scene->SetParent(stage->petCutSceneCanvas, keepWorldTransform);
-    scene->SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
-    scene->MakeFirstSibling();
-    scene->SetActive(true);
-    auto backdrop = scene->Get<Image>();
-    if (backdrop) backdrop->SetEnabled(true);
-    ShowWords(scene, petName);
-    Ref<Node> band = scene->Find("Band");
-    auto portrait = scene->Child(0)->Get<SkeletonAnimation>();
-    std::string motion = ShowPortrait(*portrait, petName, pet->flipX);
-    MemoryPool_Sound::Instance()->NewItem("CutSceneSFX");
-    if (Ref<Node> rig = player->cameraParent) {
-        constexpr float ahead = 4;
-        Vec3 at = rig->Position();
-        rig->SetPosition({node->Position().x + (pet->flipX ? ahead : -ahead), at.y, at.z});
-    }
-    stage->StartTask(stage->DestroyObj(portrait, motion, cutsceneDelay));
-    while (portrait && portrait->node->IsActiveIgnoringParents()) co_await NextFrame();
-    if (backdrop) backdrop->SetEnabled(false);  // the skill itself must be seen now
-    if (band) band->SetActive(false);
+    CutScenePause pause(player->cameraParent);  // until this task ends
+    StopFight(pause, *this);
+    co_await PlayCutScene(cutScene);
+    HideBackdrop(cutScene);
 
     CastSkill(target, isPlayerTarget);
     constexpr float margin = .05f;  // the others go on just before `DestroyObj` removes the scene

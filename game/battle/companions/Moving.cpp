@@ -92,29 +92,39 @@ void Pet_ControlEvent::ReturnNearPlayer() {
 // --- Up and down beside the player
 
 void Pet_ControlEvent::PaceBesidePlayer() {
-    bool onHisRight = IsOnPlayersRight();
-    float playerX = leader->Position().x, x = node->Position().x;
-    // Its way is `petMovementDistance` long, and begins `petMinusMovementDistance` beyond the player.
-    float left =
-        onHisRight ? playerX - petMinusMovementDistance : playerX + petMinusMovementDistance - petMovementDistance;
-    float right = Inside(left + petMovementDistance);
-    left = Inside(left);
+    constexpr float tolerance = .05f;
+    const Ends ends = EndsOfPacing();
     Run();
-    if (!isPacing) {  // at an end it turns round, elsewhere it goes on
-        isPacing = true;
-        bool atLeft = x <= left + 1, atRight = x >= right - 1;
-        if (atLeft || atRight) pacesRight = onHisRight ? !atRight : atLeft;
-    }
-    float end = pacesRight ? right : left;
-    FaceToDestination(end);
-    Step(To(end), speed);
-    constexpr float tolerance = .05f, heightTolerance = .5f;
-    x = node->Position().x;
-    bool hasArrived = pacesRight ? x >= end - tolerance : x <= end + tolerance;
-    // Where characters also walk up and down, it first comes to the player's height before it turns at the right end.
-    bool isComingLevel = pacesRight && onHisRight && Mode::Now().walksOnTwoAxes &&
-                         std::abs(node->Position().y - leader->Position().y) > heightTolerance;
-    if (hasArrived && !isComingLevel) isPacing = false;
+    if (!isPacing) StartPacing(ends);
+    const float goal = pacesRight ? ends.right : ends.left;
+    FaceToDestination(goal);
+    Step(To(goal), speed);
+    const float x = node->Position().x;
+    const bool hasArrived = pacesRight ? x >= goal - tolerance : x <= goal + tolerance;
+    if (hasArrived && !IsComingLevel()) isPacing = false;
+}
+
+// The way is `petMovementDistance` long, and begins `petMinusMovementDistance` beyond the player.
+Pet_ControlEvent::Ends Pet_ControlEvent::EndsOfPacing() const {
+    const float playerX = leader->Position().x;
+    const float left = IsOnPlayersRight() ? playerX - petMinusMovementDistance
+                                          : playerX + petMinusMovementDistance - petMovementDistance;
+    return {Inside(left), Inside(left + petMovementDistance)};
+}
+
+// At an end it turns round, elsewhere it goes on.
+void Pet_ControlEvent::StartPacing(Ends ends) {
+    isPacing = true;
+    const float x = node->Position().x;
+    const bool isAtLeft = x <= ends.left + 1, isAtRight = x >= ends.right - 1;
+    if (isAtLeft || isAtRight) pacesRight = IsOnPlayersRight() ? !isAtRight : isAtLeft;
+}
+
+// Where characters also walk up and down, it first comes to the player's height before it turns at the right end.
+bool Pet_ControlEvent::IsComingLevel() const {
+    constexpr float tolerance = .5f;
+    if (!Mode::Now().walksOnTwoAxes || !pacesRight || !IsOnPlayersRight()) return false;
+    return std::abs(node->Position().y - leader->Position().y) > tolerance;
 }
 
 // --- Without a target: it rests, or walks about on its side of the player

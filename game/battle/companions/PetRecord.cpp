@@ -192,29 +192,32 @@ static Content ReadSummonedCompanion(const Values& record) {
     return read;
 }
 
-void Read(const Values& record, Pet_ControlEvent& companion) {
-    bool summoned = ConvertExactly<int>(record.at(0)) == summonedCompanion;
-    if (record.size() != (summoned ? summonedRecordSize : size)) Fail("a companion's record has another size");
-    Content read = summoned ? ReadSummonedCompanion(record) : ReadTeamMember(record);
-    if (read.slot < 0 || read.slot >= PetPVEEquipmentDataHandler::teamSize) Fail("no team has such a slot");
+static void Apply(const Content& read, Pet_ControlEvent& companion) {
     static_cast<PetSupport&>(companion) = read.support;
     companion.petName = read.name;
     companion.OriginalName = RemoveDigitsAndSpaces(read.name);
     companion.petTypeName = read.kind;
     companion.petEquippedIndex = read.slot;
     companion.origSkillCooldown = read.cooldown;
-    companion.isSummon = summoned;
     companion.summonTime = read.life;
     companion.LayerName = read.layer;
     Pet_Info& info = *companion.thisPetInfo;
     static_cast<PetNumbers&>(info) = read.numbers;
     info.tempPetHp = read.hp;
     info.id_ = read.id;
-    info.isSummon = summoned;
-    Ref<Node> root = companion.node;
-    root->name = "Gd" + read.name + "(Clone)";
-    bool comesBack = read.stored != Vec3();  // after a lost connection
-    if (!summoned) root->SetPosition(comesBack ? read.stored : read.place);
+    companion.node->name = "Gd" + read.name + "(Clone)";
+}
+
+void Read(const Values& record, Pet_ControlEvent& companion) {
+    const bool isSummoned = ConvertExactly<int>(record.at(0)) == summonedCompanion;
+    if (record.size() != (isSummoned ? summonedRecordSize : size)) Fail("a companion's record has another size");
+    const Content read = isSummoned ? ReadSummonedCompanion(record) : ReadTeamMember(record);
+    if (read.slot < 0 || read.slot >= PetPVEEquipmentDataHandler::teamSize) Fail("no team has such a slot");
+    Apply(read, companion);
+    companion.isSummon = companion.thisPetInfo->isSummon = isSummoned;
+    if (isSummoned) return;                        // its summoner's game has placed it
+    const bool comesBack = read.stored != Vec3();  // after a lost connection
+    companion.node->SetPosition(comesBack ? read.stored : read.place);
 }
 
 }  // namespace PetRecord

@@ -126,25 +126,33 @@ void Pet_ControlEvent::OnCreated() {
     if (auto view = node->Get<NetworkView>(); view && !view->data.empty()) PetRecord::Read(view->data, *this);
     if (!pet) return;
     ParseEnum(petTypeName, kind);
-    pet->node->name = OriginalName;
-    pet->skeleton = petName + "Lobby";  // it looks the same as in the village
-    pet->SetData({});
-    pet->Initialize();
-    notHaveAttack2 = !pet->State() || !pet->State()->data->FindAnimation("Attack2");
-    if (useSpineEventSound) EnableMotionSounds(*pet);
+    SetUpFigure();
     SetUpAttacks(*this);
     if (OriginalName == "Grann") thisPetInfo->DamageReflection = std::max(thisPetInfo->DamageReflection, 10.f);
     constexpr float exhaustMarkSeconds = 16;
     if (IsRangedInFrontRow()) exhaustMarkSecondsLeft = exhaustMarkSeconds;
     ApplyTeamPosition();
     offsetFromPlayer = petDistanceToPlayer;
+    speed = petMovementSpeed;
+    RememberValuesWithoutBuffs();
+}
+
+void Pet_ControlEvent::SetUpFigure() {
+    pet->node->name = OriginalName;
+    pet->skeleton = petName + "Lobby";  // it looks the same as in the village
+    pet->SetData({});
+    pet->Initialize();
+    notHaveAttack2 = !pet->State() || !pet->State()->data->FindAnimation("Attack2");
+    if (useSpineEventSound) EnableMotionSounds(*pet);
+}
+
+void Pet_ControlEvent::RememberValuesWithoutBuffs() {
     baseAttackMin = thisPetInfo->petAtkMin;
     baseAttackMax = thisPetInfo->petAtkMax;
     baseDefence = thisPetInfo->petDef;
     basePvpAttackMin = thisPetInfo->m_PVPpetAtkMin;
     basePvpAttackMax = thisPetInfo->m_PVPpetAtkMax;
     withoutBuffs = *this;
-    speed = petMovementSpeed;
 }
 
 bool Pet_ControlEvent::IsRangedInFrontRow() const {
@@ -321,27 +329,37 @@ void Pet_ControlEvent::FollowPlayer() {
         if (petBehaviourEvent == State::Attack) FinishAction();
         return ReturnToPosition();
     }
-    if (petBehaviourEvent == State::Attack) {
-        if (kind == PetKind::SupportBuff) FaceToDestination(leader->Position().x);
-        if (isTreantWillMove) MoveTreant();
-    }
+    if (petBehaviourEvent == State::Attack) MoveDuringAttack();
     if (petBehaviourEvent != State::Clear) return;
     isTreantWillMove = false;
     CountDownRest();
     if (isPlayerMoveAndNoBt) return roams ? RunAlongsidePlayer() : ReturnToPosition();
     EnemyChecking();
-    if (petBehaviourEvent != State::Clear) return;  // it has just begun to use its skill
+    bool hasBegunSkill = petBehaviourEvent != State::Clear;
+    if (!hasBegunSkill) FightOrRest();
+}
+
+void Pet_ControlEvent::MoveDuringAttack() {
+    if (kind == PetKind::SupportBuff) FaceToDestination(leader->Position().x);
+    if (isTreantWillMove) MoveTreant();
+}
+
+// Without a target it returns to its player, and rests or walks about there.
+void Pet_ControlEvent::FightOrRest() {
     if (isFindingRangeToAttack) return PaceBesidePlayer();
     isPacing = false;
-    if (kind == PetKind::SupportBuff) {
-        if (targetEnemy) return;  // it is on its way to its player
-    } else if (const Combatant* target = Target()) {
+    bool helpsPlayer = kind == PetKind::SupportBuff;
+    if (helpsPlayer && targetEnemy) return;  // it is on its way to its player
+    if (const Combatant* target = helpsPlayer ? nullptr : Target()) {
         isBackToPosition = false;
         if (randomAttack == 0) randomAttack = ChooseAttackNumber();
         return ChaseEnemy(*target);
     }
-    if (!IsOnScreen() || isBackToPosition) return roams ? ReturnNearPlayer() : ReturnToPosition();
-    RestOrWander();
+    if (IsOnScreen() && !isBackToPosition) return RestOrWander();
+    if (RoamsNearPlayer())
+        ReturnNearPlayer();
+    else
+        ReturnToPosition();
 }
 
 void Pet_ControlEvent::CountDownRest() {

@@ -207,7 +207,7 @@ protected:
     virtual bool Flinch(Ref<EnemyControlEvent> enemy);  // reacts to a hit; true if its health bar is to be shown
     bool InterruptAction();  // a hit ends its attack or skill, and the shots that were to follow
     bool ShowsCutScene() const;
-    Task PetCutScene(Ref<Node> target, bool isPlayerTarget);
+    Task PetCutScene(Ref<Node> target, bool isPlayerTarget);  // then it uses its skill
 
     Ref<Node> leader;  // the root of its player's character
     bool isPlayerMoveAndNoBt = false;
@@ -222,7 +222,7 @@ protected:
     bool resistsKnockback = false;     // no hit moves it, if it fights at close quarters
 
 private:
-    enum ModifierKind {
+    enum ModifierKind {  // what other companions' skills change
         AttackShare,
         AttackPoints,
         DefenceShare,
@@ -232,6 +232,16 @@ private:
         AttackSpeedShare,
         ModifierKindCount
     };
+    void LendTo(Pet_ControlEvent& other, ModifierKind what, float value, float seconds);
+    double WithBuffs(double base, ModifierKind share, ModifierKind points) const;
+    void ApplyAttackBuffs();
+
+    using AttackCounts = std::array<int, skillAttack + 1>;  // the index is the attack's number
+    void CountAttacksInReach(float distance, AttackCounts& counts) const;
+    static int ChooseAttackInReach(const AttackCounts& counts);
+    Vec3 PlaceToAttack(Vec3 enemy) const;
+    bool StandsRightToAttack(Vec3 enemy) const;
+
     void UpdateQuestionMark();
     void UpdateSpeed();
     void VaryRandomSpeed();
@@ -251,6 +261,17 @@ private:
     void PetDyingAnim();
     void BuffPlayer();
     Ref<Pet_ControlEvent> HelperWithArea(Shape& area);
+    Task PlayCutScene(Ref<Node> cutScene);
+    void SetUpFigure();
+    void RememberValuesWithoutBuffs();
+    void MoveDuringAttack();
+    void FightOrRest();
+    struct Ends {  // x of both ends of the way on which it walks up and down
+        float left, right;
+    };
+    Ends EndsOfPacing() const;
+    void StartPacing(Ends ends);
+    bool IsComingLevel() const;
 
     StatModifiers<Pet_ControlEvent, ModifierKindCount> statModifiers;
     std::array<double, ModifierKindCount> modifierTotals{};

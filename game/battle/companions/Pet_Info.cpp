@@ -21,13 +21,17 @@ static double Bought(BuffType buff) {
     return std::max(BuffManager::Instance().GetValueOfBuffType(buff), 0.f) * percent;
 }
 
-PetNumbers PetNumbers::Of(const PetItem& pet, bool withOwnBuffs) {
-    double attackUp = withOwnBuffs ? Bought(BuffType::COMPANIONATTACKUP) : 0;
-    double defenceUp = withOwnBuffs ? Bought(BuffType::COMPANIONDEFENSEUP) : 0;
-    PetItem runeless = pet;  // runes do not count against players
+// What its accessories add to its attack on players and their companions. Runes do not count there.
+static double AttackFactorAgainstPlayers(const PetItem& pet) {
+    PetItem runeless = pet;
     runeless.petRuneAttack1 = runeless.petRuneAttack2 = 0;
-    double againstPlayers = 1 + percent * runeless.GetOptionValue(AccessoryItem::ItemOptions::ATK);
+    return 1 + percent * runeless.GetOptionValue(AccessoryItem::ItemOptions::ATK);
+}
 
+PetNumbers PetNumbers::Of(const PetItem& pet, bool withOwnBuffs) {
+    const double attackUp = withOwnBuffs ? Bought(BuffType::COMPANIONATTACKUP) : 0;
+    const double defenceUp = withOwnBuffs ? Bought(BuffType::COMPANIONDEFENSEUP) : 0;
+    const double againstPlayers = AttackFactorAgainstPlayers(pet);
     PetNumbers numbers;
     numbers.origPetHp = pet.MaxHP();
     numbers.petAtkMin = pet.AttackMin() + pet.petAttackMin * attackUp;

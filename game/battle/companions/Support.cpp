@@ -99,51 +99,58 @@ void Pet_ControlEvent::CheckBuffForCompanion(Pet_ControlEvent& other) {
     if (info.tempPetHp < 1) return;
     info.tempPetHp = std::min(info.tempPetHp + Points(info.origPetHp, PetAdditionalHpToCompanion), info.origPetHp);
     if (PetAdditionalHpToCompanion != 0) other.ShowHealthBar();
-    auto lend = [&](ModifierKind what, float value, float seconds) {
-        if (value == 0) return;
-        bool multiplies = what != AttackPoints && what != DefencePoints && what != ReflectedDamage;
-        double change = multiplies ? CompoundModifiers::Share(value) : value;
-        if (givesPermanentBuffs)
-            other.statModifiers.Add(other, what, petEquippedIndex, change);
-        else
-            other.statModifiers.Give(other, what, petEquippedIndex, change, seconds);
-    };
-    float attack = PetAdditionalAttackToCompanion, defence = PetAdditionalDefToCompanion;
+    const float attack = PetAdditionalAttackToCompanion, defence = PetAdditionalDefToCompanion;
     auto isShare = [](float value) { return std::abs(value) <= 1; };
-    lend(isShare(attack) ? AttackShare : AttackPoints, attack, PetAdditionalAttackToCompanionDuration);
-    lend(isShare(defence) ? DefenceShare : DefencePoints, defence, PetAdditionalDefToCompanionDuration);
-    lend(ReflectedDamage, PetAdditionalReturnDamageToCompanion, PetAdditionalReturnDamageToCompanionDuration);
-    lend(MoveSpeedShare, PetAdditionalMovementSpeedToCompanion, PetAdditionalMovementSpeedToCompanionDuration);
-    lend(AttackSpeedShare, PetAdditionalAttackSpeedToCompanion, PetAdditionalAttackSpeedToCompanionDuration);
+    LendTo(other, isShare(attack) ? AttackShare : AttackPoints, attack, PetAdditionalAttackToCompanionDuration);
+    LendTo(other, isShare(defence) ? DefenceShare : DefencePoints, defence, PetAdditionalDefToCompanionDuration);
+    LendTo(other, ReflectedDamage, PetAdditionalReturnDamageToCompanion, PetAdditionalReturnDamageToCompanionDuration);
+    LendTo(other, MoveSpeedShare, PetAdditionalMovementSpeedToCompanion, PetAdditionalMovementSpeedToCompanionDuration);
+    LendTo(other, AttackSpeedShare, PetAdditionalAttackSpeedToCompanion, PetAdditionalAttackSpeedToCompanionDuration);
+}
+
+// Changes another companion's stat for some seconds, or with `givesPermanentBuffs` for good.
+void Pet_ControlEvent::LendTo(Pet_ControlEvent& other, ModifierKind what, float value, float seconds) {
+    if (value == 0) return;
+    const bool multiplies = what != AttackPoints && what != DefencePoints && what != ReflectedDamage;
+    const double change = multiplies ? CompoundModifiers::Share(value) : value;
+    if (givesPermanentBuffs)
+        other.statModifiers.Add(other, what, petEquippedIndex, change);
+    else
+        other.statModifiers.Give(other, what, petEquippedIndex, change, seconds);
+}
+
+// Returns a stat with all that other companions have lent to it: shares and points.
+double Pet_ControlEvent::WithBuffs(double base, ModifierKind share, ModifierKind points) const {
+    return base * CompoundModifiers::Together(modifierTotals[share]) + modifierTotals[points];
+}
+
+void Pet_ControlEvent::ApplyAttackBuffs() {
+    thisPetInfo->petAtkMin = WithBuffs(baseAttackMin, AttackShare, AttackPoints);
+    thisPetInfo->petAtkMax = WithBuffs(baseAttackMax, AttackShare, AttackPoints);
+    thisPetInfo->m_PVPpetAtkMin = WithBuffs(basePvpAttackMin, AttackShare, AttackPoints);
+    thisPetInfo->m_PVPpetAtkMax = WithBuffs(basePvpAttackMax, AttackShare, AttackPoints);
 }
 
 void Pet_ControlEvent::ApplyStatModifier(int kind, double sum) {
     modifierTotals[std::size_t(kind)] = sum;
-    double factor = CompoundModifiers::Together(sum);  // only for kinds that multiply
-    auto withBuffs = [&](double base, ModifierKind share, ModifierKind points) {
-        return base * CompoundModifiers::Together(modifierTotals[share]) + modifierTotals[points];
-    };
+    const float factor = float(CompoundModifiers::Together(sum));  // only for kinds that multiply
     switch (kind) {
         case AttackShare:
         case AttackPoints:
-            thisPetInfo->petAtkMin = withBuffs(baseAttackMin, AttackShare, AttackPoints);
-            thisPetInfo->petAtkMax = withBuffs(baseAttackMax, AttackShare, AttackPoints);
-            thisPetInfo->m_PVPpetAtkMin = withBuffs(basePvpAttackMin, AttackShare, AttackPoints);
-            thisPetInfo->m_PVPpetAtkMax = withBuffs(basePvpAttackMax, AttackShare, AttackPoints);
-            break;
+            return ApplyAttackBuffs();
         case DefenceShare:
         case DefencePoints:
-            thisPetInfo->petDef = withBuffs(baseDefence, DefenceShare, DefencePoints);
-            break;
+            thisPetInfo->petDef = WithBuffs(baseDefence, DefenceShare, DefencePoints);
+            return;
         case ReflectedDamage:
             reflectedDamageShare = float(sum);
-            break;
+            return;
         case MoveSpeedShare:
-            petMovementSpeed = withoutBuffs.petMovementSpeed * float(factor);
-            petMovementSpeedTimeScale = withoutBuffs.petMovementSpeedTimeScale * float(factor);
-            break;
+            petMovementSpeed = withoutBuffs.petMovementSpeed * factor;
+            petMovementSpeedTimeScale = withoutBuffs.petMovementSpeedTimeScale * factor;
+            return;
         case AttackSpeedShare:
-            petAttackSpeedTimeScale = withoutBuffs.petAttackSpeedTimeScale * float(factor);
+            petAttackSpeedTimeScale = withoutBuffs.petAttackSpeedTimeScale * factor;
     }
 }
 

@@ -66,35 +66,40 @@ const Combatant* Pet_ControlEvent::FindEnemy() {
 // Returns the nearest enemy, or the weakest one. Only those enemies count for whom `isNear` is true, or whom an attack
 // reaches.
 const Combatant* Pet_ControlEvent::FindEnemyInReach(const std::function<bool(float x)>& isNear, bool preferWeakest) {
-    Vec3 from = node->Position();
+    const Vec3 from = node->Position();
     const Combatant* best = nullptr;
-    double lowest = 0;
-    // How many enemies each attack reaches, of all that were looked at so far: an attack that reaches one of them may
-    // also be chosen for the next.
-    int reached[skillAttack + 1] = {};
+    double lowestScore = 0;
+    // The attacks that reach enemies, of all that were looked at so far: an attack that reaches one of them may also be
+    // chosen for the next.
+    AttackCounts inReach{};
     for (auto& foe : BattleField::OpponentsOf(side)) {
         if (foe.hp < 1 || !foe.seen) continue;
-        double score = preferWeakest ? foe.hp : Distance(foe.at, from);
-        bool inside = isNear(foe.at.x);
-        if (!inside) {
-            for (int attack = 1; attack <= skillAttack; attack++) {
-                if (!CanReach(std::abs(foe.at.x - from.x), attack)) continue;
-                reached[attack]++;
-                if (attack == skillAttack) SetCompanionSkillInUse(true);  // from now on `CanReach` denies it
-            }
-        }
-        int plainAttacks = reached[1] + reached[2];
-        bool isCandidate = inside || plainAttacks > 0 || reached[skillAttack] > 0;
-        if (!isCandidate || (best && score >= lowest)) continue;
+        const bool isInside = isNear(foe.at.x);
+        if (!isInside) CountAttacksInReach(std::abs(foe.at.x - from.x), inReach);
+        const bool isReached = inReach[1] + inReach[2] + inReach[skillAttack] > 0;
+        const double score = preferWeakest ? foe.hp : Distance(foe.at, from);
+        const bool isBetter = !best || score < lowestScore;
+        if (!isBetter || (!isInside && !isReached)) continue;
         best = &foe;
-        lowest = score;
-        if (inside) continue;
-        if (reached[skillAttack] > 0)
-            randomAttack = skillAttack;
-        else  // the attack that reaches more enemies is more likely
-            randomAttack = Chance::Whole(1, plainAttacks) <= reached[1] ? 1 : 2;
+        lowestScore = score;
+        if (!isInside) randomAttack = ChooseAttackInReach(inReach);
     }
     return best;
+}
+
+// Counts which of its attacks reach an enemy at this distance.
+void Pet_ControlEvent::CountAttacksInReach(float distance, AttackCounts& counts) const {
+    for (int attack = 1; attack <= skillAttack; attack++) {
+        if (!CanReach(distance, attack)) continue;
+        counts[std::size_t(attack)]++;
+        if (attack == skillAttack) SetCompanionSkillInUse(true);  // from now on `CanReach` denies it
+    }
+}
+
+// The skill comes first. Of the other two, the attack that reaches more enemies is more likely.
+int Pet_ControlEvent::ChooseAttackInReach(const AttackCounts& counts) {
+    if (counts[skillAttack] > 0) return skillAttack;
+    return Chance::Whole(1, counts[1] + counts[2]) <= counts[1] ? 1 : 2;
 }
 
 bool Pet_ControlEvent::CanReach(float distance, int attack) const {
@@ -144,27 +149,37 @@ bool Pet_ControlEvent::IsBusy() const {
 
 // Companions who fight at close quarters attack from exactly as far as they reach; others stand at least 4 away.
 void Pet_ControlEvent::ChaseEnemy(const Combatant& target) {
-    constexpr float tolerance = .15f, nearest = 4, heightTolerance = .5f;
     if (randomAttack == skillAttack) SetCompanionSkillInUse(true);
-    bool onTwoAxes = Mode::Now().walksOnTwoAxes;
-    Vec3 at = node->Position(), foe = target.at;
-    if (onTwoAxes)
-        // it stands a little nearer, because otherwise its attack would fall short
-        foe = foe + Vec3{at.x < foe.x ? attackSpotOffset.x : -attackSpotOffset.x, attackSpotOffset.y};
-    float reach = AttackReach(randomAttack), distance = std::abs(at.x - foe.x);
-    bool isAtRightDistance = Near() ? std::abs(distance - reach) <= tolerance
-                                    : distance >= nearest - tolerance && distance <= reach + tolerance;
-    bool isLevel = !onTwoAxes || std::abs(at.y - foe.y) <= heightTolerance;
-    if (isAtRightDistance && isLevel) {
+    const Vec3 enemy = PlaceToAttack(target.at);
+    if (StandsRightToAttack(enemy)) {
         constexpr bool isPlayerTarget = false;
         if (!IsBusy()) PetAttack(randomAttack, target.root, isPlayerTarget);
         return;
     }
     Run();
-    Vec3 spot = To(foe.x + (at.x < foe.x ? -reach : reach));
-    if (onTwoAxes) spot.y = spot.z = foe.y;
+    const float reach = AttackReach(randomAttack);
+    const bool comesFromLeft = node->Position().x < enemy.x;
+    Vec3 spot = To(enemy.x + (comesFromLeft ? -reach : reach));
+    if (Mode::Now().walksOnTwoAxes) spot.y = spot.z = enemy.y;
     FaceToDestination(spot.x);
     Step(spot, speed);
+}
+
+// With two axes it aims past the enemy: it stands a little nearer, because otherwise its attack would fall short.
+Vec3 Pet_ControlEvent::PlaceToAttack(Vec3 enemy) const {
+    if (!Mode::Now().walksOnTwoAxes) return enemy;
+    const bool comesFromLeft = node->Position().x < enemy.x;
+    return enemy + Vec3{comesFromLeft ? attackSpotOffset.x : -attackSpotOffset.x, attackSpotOffset.y};
+}
+
+bool Pet_ControlEvent::StandsRightToAttack(Vec3 enemy) const {
+    constexpr float tolerance = .15f, nearest = 4, heightTolerance = .5f;
+    const Vec3 at = node->Position();
+    const bool isLevel = !Mode::Now().walksOnTwoAxes || std::abs(at.y - enemy.y) <= heightTolerance;
+    if (!isLevel) return false;
+    const float reach = AttackReach(randomAttack), distance = std::abs(at.x - enemy.x);
+    if (Near()) return std::abs(distance - reach) <= tolerance;
+    return distance >= nearest - tolerance && distance <= reach + tolerance;
 }
 
 // A companion with a skill for the player goes to him and uses it.
