@@ -101,37 +101,50 @@ static void RememberNumber(const ShownNumber& shown) {  // in place of the oldes
     next++;
 }
 
-// Returns where a number near `at` must start, so that it will cover no other one, no bar at the top and no button.
-static Vec3 FreePlace(Vec3 at, float width, float height, bool rises) {
-    const float up = rises ? rise * canvasUnit : 0, drifts = rises ? drift * canvasUnit : 0;
-    Vec3 wanted = at + Vec3{0, up};
-    Limits limits;
+static float UpwardsWay(bool rises) { return rises ? rise * canvasUnit : 0; }
+
+// Moves a number in view, so that it covers no bar and no button. Returns where else it may be.
+static Limits KeepOffBarsAndButtons(ShownNumber& number) {
     auto camera = Camera::Main();
-    Box sees = camera ? camera->VisibleArea() : Box();
-    if (at.x > sees.left && at.x < sees.right) {
-        limits = LimitsOn(sees, width, height, drifts);
-        wanted.x = std::max(std::min(wanted.x, limits.right), sees.left + width / 2);
-        wanted.y = std::min(wanted.y, wanted.x > limits.comboLeft ? limits.belowCombo : limits.top);
-    }
-    Vec3 found;
-    double oldest = Time::now + 1;     // if no place is free, the number covers the oldest one
+    const Box screen = camera ? camera->VisibleArea() : Box();
+    const bool isInView = number.at.x > screen.left && number.at.x < screen.right;
+    if (!isInView) return {};
+    const Limits limits = LimitsOn(screen, number.width, number.height, number.drifts);
+    number.at.x = std::max(std::min(number.at.x, limits.right), screen.left + number.width / 2);
+    number.at.y = std::min(number.at.y, number.at.x > limits.comboLeft ? limits.belowCombo : limits.top);
+    return limits;
+}
+
+// Returns the first place near `number` where it covers no other one. If there is none, it covers the oldest one.
+static Vec3 FindPlace(const ShownNumber& number, const Limits& limits, bool rises) {
     constexpr float narrowest = 2.8f;  // so that a short number gets past a long one
-    const float columnWidth = std::max(width + .1f, rises ? narrowest : 0);
-    const float rowHeight = height + .05f;
+    const float columnWidth = std::max(number.width + .1f, rises ? narrowest : 0);
+    const float rowHeight = number.height + .05f;
+    Vec3 best;
+    double oldest = Time::now + 1;
     for (Vec2 offset : PlacesToTry(rises)) {
         const float y = offset.y * rowHeight;
-        Vec3 place = wanted + Vec3{offset.x * columnWidth, rises ? y : -y};
+        const Vec3 place = number.at + Vec3{offset.x * columnWidth, rises ? y : -y};
         if (!limits.Allow(place)) continue;
-        double newest = NewestNumberAt(place, width, height, up);
-        if (newest < oldest) {
-            found = place;
-            oldest = newest;
-        }
-        const bool isFree = oldest < 0;
-        if (isFree) break;
+        const double newest = NewestNumberAt(place, number.width, number.height, UpwardsWay(rises));
+        const bool isFree = newest < 0;
+        if (isFree) return place;
+        if (newest >= oldest) continue;
+        best = place;
+        oldest = newest;
     }
-    RememberNumber({found, width, height, drifts, Time::now});
-    return found - Vec3{0, up};  // it rises from there
+    return best;
+}
+
+// Returns where a number near `at` must start, so that it will cover no other one, no bar at the top and no button.
+static Vec3 FreePlace(Vec3 at, float width, float height, bool rises) {
+    const Vec3 way{0, UpwardsWay(rises)};
+    ShownNumber number{
+        .at = at + way, .width = width, .height = height, .drifts = rises ? drift * canvasUnit : 0, .when = Time::now};
+    const Limits limits = KeepOffBarsAndButtons(number);
+    number.at = FindPlace(number, limits, rises);
+    RememberNumber(number);
+    return number.at - way;
 }
 
 static int CountLetters(std::string_view text) {  // without tags such as <color=...>
