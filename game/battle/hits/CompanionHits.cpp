@@ -72,78 +72,112 @@ static void DealDamage(EnemyControlEvent& monster, const Pet_ControlEvent& compa
         info.SendDamage(damage, Strike::Companion);
 }
 
+static CompanionAttack AttackOf(const Pet_ControlEvent& companion, PetDamage& weapon) {
+    CompanionAttack attack = Hits::companionAttackOf ? Hits::companionAttackOf(weapon) : CompanionAttack();
+    if (!attack.shot) attack.skill = companion.randomAttack == Pet_ControlEvent::skillAttack;
+    return attack;
+}
+static void EndShot(const CompanionAttack& attack, Shape& box) {
+    if (attack.end) attack.end(box);
+}
+
+static bool MissesDueToStars(const EnemyInfo& monster, const Pet_ControlEvent& companion) {
+    return GameFormulas::MissChanceDamagePetToMonster(companion.thisPetInfo->petStar, monster.EnemyLevel);
+}
+
+static void WeakenIfPossible(EnemyControlEvent& monster, Pet_ControlEvent& companion, bool isSkill) {
+    const MonsterDefenceRules& defence = MonsterDefenceRules::Of(monster);
+    const bool canWeaken = isSkill ? defence.companionSkillsWeakenMonster : defence.companionHitsWeakenMonster;
+    if (companion.skillDebuff && canWeaken) companion.CheckDebuff(monster);
+}
+
+// Lets the monster flinch or fly away, with sparks.
+static void ShowStrike(EnemyControlEvent& monster, const Pet_ControlEvent& companion, const Shape& box, bool isSkill) {
+    const Strike strike{.kind = isSkill ? Strike::CompanionSkill : Strike::Companion,
+                        .from = companion.node,
+                        .box = box.node->name,
+                        .at = box.node->Position().x};
+    if (isSkill) ShowSkillSpark(monster, strike);
+    monster.Struck(strike);
+    if (MonsterDefenceRules::Of(monster).leavesAttackSpotWhenHit) monster.ReleaseAttackSpot();
+    if (isSkill) Hits::ShowHitSpark(monster);
+}
+
 void Hits::CompanionHitsMonster(EnemyControlEvent& monster, Shape& box) {
     auto weapon = PetDamage::Of(box);
     auto companion = weapon ? weapon->Companion() : Ref<Pet_ControlEvent>();
     if (!companion || monster.Dead() || monster.IsInvulnerable() || !monster.isPetWillDamage) return;
-    CompanionAttack how = companionAttackOf ? companionAttackOf(*weapon) : CompanionAttack();
-    if (!how.shot) how.skill = companion->randomAttack == Pet_ControlEvent::skillAttack;
-    if (!Here::IsMine(*companion)) {  // the owner's game works out the hit; here only the shot ends
-        if (how.end) how.end(box);
-        return;
-    }
-    if (companion->petTypeName == "SupportBuff") return;
+    const CompanionAttack attack = AttackOf(*companion, *weapon);
+    if (!Here::IsMine(*companion)) return EndShot(attack, box);  // its owner's game works out the hit
+    const bool onlyHelps = companion->petTypeName == "SupportBuff";
+    if (onlyHelps) return;
 
     const MonsterDefenceRules& defence = MonsterDefenceRules::Of(monster);
-    Numbers numbers = companion->thisPetInfo->CombatStats();
+    const Numbers numbers = companion->thisPetInfo->CombatStats();
     // Skills on bosses and attacks on other monsters can miss due to the monster's level, all others due to the
     // companion's stars.
-    bool levelCounts = defence.boss == how.skill;
+    const bool levelCounts = defence.boss == attack.skill;
     if (levelCounts && MissesDueToLevel(*monster.m_pEnemyInfo, numbers))
         return monster.MonsterTextDelay(0, "PetDamage");
-    if (how.end) how.end(box);
-    bool critical = Chance::Part(.01f) <= numbers.critical;
+    EndShot(attack, box);
+    const bool isCritical = Chance::Part(.01f) <= numbers.critical;
     if (defence.IsImmune(monster)) return;
-    bool canWeaken = how.skill ? defence.companionSkillsWeakenMonster : defence.companionHitsWeakenMonster;
-    if (companion->skillDebuff && canWeaken) companion->CheckDebuff(monster);
-    if (!levelCounts &&
-        GameFormulas::MissChanceDamagePetToMonster(companion->thisPetInfo->petStar, monster.m_pEnemyInfo->EnemyLevel))
-        return ShowDodge(monster);
-    if (how.skill) SetHoldingCompanion(monster, companion->willIgnoreBounce ? weapon->node : Ref<Node>());
-
-    Strike strike{how.skill ? Strike::CompanionSkill : Strike::Companion, companion->node, box.node->name,
-                  box.node->Position().x};
-    if (how.skill) ShowSkillSpark(monster, strike);
-    monster.Struck(strike);
-    if (defence.leavesAttackSpotWhenHit) monster.ReleaseAttackSpot();
-    if (how.skill) ShowHitSpark(monster);
-    DealDamage(monster, *companion, how, critical);
+    WeakenIfPossible(monster, *companion, attack.skill);
+    if (!levelCounts && MissesDueToStars(*monster.m_pEnemyInfo, *companion)) return ShowDodge(monster);
+    if (attack.skill) SetHoldingCompanion(monster, companion->willIgnoreBounce ? weapon->node : Ref<Node>());
+    ShowStrike(monster, *companion, box, attack.skill);
+    DealDamage(monster, *companion, attack, isCritical);
 }
 
 // --- Monsters hit companions
 
+// Some kinds of attack tell the companion who has struck it, and how.
+static void Hurt(Pet_ControlEvent& companion, double damage, const Blow& blow, const std::string& motion) {
+    const bool tellsAttacker = MonsterAttackRules::Of(blow.box).tellsCompanionsAttackerName;
+    if (tellsAttacker)
+        companion.PetTakeDamage(blow.from, damage, blow.from->node->name, motion);
+    else
+        companion.PetTakeDamage(blow.from, damage);
+}
+
+// A skill that takes a share of the companion's full health.
+static void TakeHealthShare(Pet_ControlEvent& companion, float share, const Blow& blow, const std::string& motion) {
+    const Pet_Info& info = *companion.thisPetInfo;
+    const double defence = blow.box == Blow::Melee ? 0 : info.CombatStats().defence;
+    Hurt(companion, share * info.origPetHp - defence, blow, motion);
+}
+
+// Any other attack. The companion may reflect a part of it at the monster.
+static void TakeAttack(Pet_ControlEvent& companion, const Blow& blow, const std::string& motion) {
+    EnemyInfo& monster = *blow.from->m_pEnemyInfo;
+    const Numbers numbers = companion.thisPetInfo->CombatStats();
+    double attack = Roll(monster.CombatStats());
+    if (blow.box == Blow::Melee)
+        attack = GameFormulas::MonsterSkillDamage(
+            attack, motion, {monster.aoeRatio, monster.skill1Ratio, monster.skill2Ratio, monster.skill3Ratio});
+    const float reflectedShare = numbers.reflectedDamageShare + companion.reflectedDamageShare;
+    if (reflectedShare > 0) monster.ReturnDamage(std::max(Round((attack - numbers.defence) * reflectedShare), 1.));
+    Hurt(companion, GameFormulas::TotalMonsterDamage(attack, numbers.defence), blow, motion);
+    if (!MonsterAttackRules::Of(blow.box).drains) return;
+    monster.AddDrainedHealth(companion.drainDamage);
+    companion.ResetDrainDamage();
+}
+
 void Hits::MonsterHitsCompanion(const Blow& blow, Pet_ControlEvent& companion) {
-    EnemyControlEvent& monster = *blow.from;
+    const EnemyControlEvent& monster = *blow.from;
     EnemyInfo& info = *monster.m_pEnemyInfo;
     if (!Here::IsMine(companion) || !info.CountNewHit(companion)) return;
-    double fullHealth = companion.thisPetInfo->origPetHp;
-    Numbers numbers = companion.thisPetInfo->CombatStats();
-    const MonsterAttackRules& rules = MonsterAttackRules::Of(blow.box);
-    bool melee = blow.box == Blow::Melee;
-    std::string motion = blow.motion.empty() ? monster.enemy->AnimationName() : blow.motion;
-    std::string toldName = rules.tellsCompanionsAttackerName ? monster.node->name : "";
-    std::string toldMotion = rules.tellsCompanionsAttackerName ? motion : "";
-    bool isBurstingAnt = monster.node->name.find("AntSummon") != std::string::npos;
-    if (isBurstingAnt) return companion.PetTakeDamage(blow.from, fullHealth * .01);
-    if (numbers.dodge > Chance::Part(.01f)) return companion.InstantiateDamageText(0);
+    const bool isBurstingAnt = monster.node->name.find("AntSummon") != std::string::npos;
+    if (isBurstingAnt) return companion.PetTakeDamage(blow.from, companion.thisPetInfo->origPetHp * .01);
+    const bool isDodged = companion.thisPetInfo->CombatStats().dodge > Chance::Part(.01f);
+    if (isDodged) return companion.InstantiateDamageText(0);
 
-    float healthShare = rules.skills ? info.UseHealthShareOn(companion) : 0;
-    if (healthShare != 0) {
-        double damage = healthShare * fullHealth - (melee ? 0 : numbers.defence);
-        companion.PetTakeDamage(blow.from, damage, toldName, toldMotion);
-    } else {
-        double attack = Roll(info.CombatStats());
-        if (melee)
-            attack = GameFormulas::MonsterSkillDamage(
-                attack, motion, {info.aoeRatio, info.skill1Ratio, info.skill2Ratio, info.skill3Ratio});
-        float reflectedShare = numbers.reflectedDamageShare + companion.reflectedDamageShare;
-        if (reflectedShare > 0) info.ReturnDamage(std::max(Round((attack - numbers.defence) * reflectedShare), 1.));
-        double damage = GameFormulas::TotalMonsterDamage(attack, numbers.defence);
-        companion.PetTakeDamage(blow.from, damage, toldName, toldMotion);
-        if (rules.drains) {
-            info.AddDrainedHealth(companion.drainDamage);
-            companion.ResetDrainDamage();
-        }
-    }
-    if (rules.skills && info.curSkillUseStun != 0) companion.SetStun(info.curSkillUseStun);
+    const std::string motion = blow.motion.empty() ? monster.enemy->AnimationName() : blow.motion;
+    const bool usesSkill = MonsterAttackRules::Of(blow.box).skills;
+    const float healthShare = usesSkill ? info.UseHealthShareOn(companion) : 0;
+    if (healthShare != 0)
+        TakeHealthShare(companion, healthShare, blow, motion);
+    else
+        TakeAttack(companion, blow, motion);
+    if (usesSkill && info.curSkillUseStun != 0) companion.SetStun(info.curSkillUseStun);
 }

@@ -134,31 +134,36 @@ Damage CompanionDamage(const Hit& hit, const Body& struck, Numbers striker, cons
     return {std::max(points, 1.), critical};
 }
 
+// What gear adds to a companion's defence always counts. Its own defence only counts against skills of other players.
+double DefenceAgainst(const Hit& hit, const Body& struck, const Numbers& target) {
+    const bool isOthersSkill = hit.skill && !Here::IsMine(*hit.by.fighter);
+    if (isOthersSkill && struck.companion) return target.defence + struck.companion->thisPetInfo->petDef;
+    return target.defence;
+}
+
+// `plain`: the damage of a blow.
+double SkillPoints(const Hit& hit, double plain, const Numbers& striker) {
+    const auto skill = hit.by.fighter->Data().Skill(hit.cast);
+    const double points = GameFormulas::SkillDamage(plain, skill.SkillMultiplierUsed, skill.SkillAttackMethod);
+    return points + points * striker.skillDamageBonus;
+}
+
 Damage FighterDamage(const Hit& hit, const Body& struck, const Numbers& striker, const Numbers& target) {
-    PhotonControl& fighter = *hit.by.fighter;
-    double defence = target.defence;
-    // against skills of other players, a companion's plain defence counts, too
-    if (hit.skill && struck.companion && !Here::IsMine(fighter)) defence += struck.companion->thisPetInfo->petDef;
-    double plain = GameFormulas::ArenaPvPDamage(Roll(striker), defence), points = plain;
-    if (hit.skill) {
-        auto cast = fighter.Data().Skill(hit.cast);
-        points = GameFormulas::SkillDamage(plain, cast.SkillMultiplierUsed, cast.SkillAttackMethod);
-        points += points * striker.skillDamageBonus;
-    }
-    bool critical = Chance::Part(.01f) < striker.critical;
-    if (critical) {
-        const Rule& rule = hitRules[hit.by.Kind()][struck.Kind()];
-        if (!hit.skill)
-            points *= 1 + striker.criticalDamage + rule.moreCriticalDamage;
-        else if (rule.criticalSkill == Rule::Times)
-            points *= 1 + striker.criticalDamage;
-        else if (rule.criticalSkill == Rule::OnTop)
-            points += plain * (1 + striker.criticalDamage);
-    }
-    bool isOwnHitOnComputer = hit.by.fighter == PlayerController::playerController() && struck.Kind() == Computer;
+    const double plain = GameFormulas::ArenaPvPDamage(Roll(striker), DefenceAgainst(hit, struck, target));
+    double points = hit.skill ? SkillPoints(hit, plain, striker) : plain;
+    const bool isCritical = Chance::Part(.01f) < striker.critical;
+    const bool isCriticalBlow = isCritical && !hit.skill, isCriticalSkill = isCritical && hit.skill;
+    const Rule& rule = hitRules[hit.by.Kind()][struck.Kind()];
+    const float factor = 1 + striker.criticalDamage;
+    if (isCriticalBlow) points *= factor + rule.moreCriticalDamage;
+    if (isCriticalSkill && rule.criticalSkill == Rule::Times) points *= factor;
+    if (isCriticalSkill && rule.criticalSkill == Rule::OnTop) points += plain * factor;
+
+    const bool isOwnHit = hit.by.fighter == PlayerController::playerController();
+    const bool isOwnHitOnComputer = isOwnHit && struck.Kind() == Computer;
     if (isOwnHitOnComputer && hit.skill) points += points * GameInformation::AddBossDamage;
-    if (isOwnHitOnComputer && critical) GeneratorParent::forestGenerator->CriticalAnimation();
-    return {std::max(points, 1.), critical};
+    if (isOwnHitOnComputer && isCritical) GeneratorParent::forestGenerator->CriticalAnimation();
+    return {std::max(points, 1.), isCritical};
 }
 
 Damage DamageOf(const Hit& hit, const Body& struck) {

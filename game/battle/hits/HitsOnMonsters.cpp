@@ -97,34 +97,47 @@ static void CountCriticalHits(ForestGenerator& stage, bool critical) {
     stage.CritX5Count = 0;
 }
 
-static Task ApplySwordDamage(Ref<EnemyControlEvent> monster, Ref<SkeletonAnimation> striker, bool boss) {
-    {
-        StrikerPause untilEndOfBlock(striker);
-        co_await Seconds(.025);
-        auto scenes = GeneratorParent::forestGenerator ? GeneratorParent::forestGenerator->petCutSceneCanvas : nullptr;
-        // a cut scene that has just begun stops the striker, too
-        while (scenes && scenes->ChildCount() > 0) co_await NextFrame();
-    }
-    EnemyInfo& info = *monster->m_pEnemyInfo;
+// Ends after a moment, or with a companion's cut scene: if one has just begun, it stops the striker, too.
+static Task HoldStriker(Ref<SkeletonAnimation> striker) {
+    StrikerPause untilEnd(striker);
+    co_await Seconds(.025);
     auto stage = GeneratorParent::forestGenerator;
-    if (stage) stage->CountComboHit();
-    double attack = RollPlayerAttack(), defence = info.tempEnemyDEF;
-    if (monster->isFreezeFragment) defence -= Round(defence * FreezeEffect);
-    bool critical = Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);
-    float bonus = critical ? PetAdditionalCritDamageToPlayer : PetAdditionalAttackDamageToPlayer;
-    attack += attack * bonus + (boss ? attack * AddBossDamage : 0);
-    double damage = std::max(GameFormulas::PlayerTotalDamage(attack, defence, critical), 1.);
-    monster->MonsterTextDelay(damage, critical ? "CritDamage" : "NormalColor");
-    if (stage) {
-        CountCriticalHits(*stage, critical);
-        if (critical) stage->CriticalAnimation();
-    }
+    auto scenes = stage ? stage->petCutSceneCanvas : nullptr;
+    while (scenes && scenes->ChildCount() > 0) co_await NextFrame();
+}
+
+struct SwordDamage {
+    double points;
+    bool isCritical;
+};
+static SwordDamage RollSwordDamage(const EnemyControlEvent& monster, bool isBoss) {
+    double attack = RollPlayerAttack(), defence = monster.m_pEnemyInfo->tempEnemyDEF;
+    if (monster.isFreezeFragment) defence -= Round(defence * FreezeEffect);
+    const bool isCritical = Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);
+    const float bonus = isCritical ? PetAdditionalCritDamageToPlayer : PetAdditionalAttackDamageToPlayer;
+    attack += attack * bonus + (isBoss ? attack * AddBossDamage : 0);
+    return {std::max(GameFormulas::PlayerTotalDamage(attack, defence, isCritical), 1.), isCritical};
+}
+
+// Takes the damage off the monster's health, or lets the master's game do it.
+static void SendSwordDamage(EnemyControlEvent& monster, double damage) {
     constexpr int noCompanion = 0;
     if (Here::IsRoomMaster())
-        info.EnemyTakeDamage(damage, Strike::Sword);
+        monster.m_pEnemyInfo->EnemyTakeDamage(damage, Strike::Sword);
     else
-        Here::SendCall(*monster, "EnemyTakeDamageNormal",
-                       {damage, int(Strike::Sword), noCompanion, monster->ViewId(), FinalUsername}, RoomTarget::Master);
+        Here::SendCall(monster, "EnemyTakeDamageNormal",
+                       {damage, int(Strike::Sword), noCompanion, monster.ViewId(), FinalUsername}, RoomTarget::Master);
+}
+
+static Task ApplySwordDamage(Ref<EnemyControlEvent> monster, Ref<SkeletonAnimation> striker, bool isBoss) {
+    co_await HoldStriker(striker);
+    auto stage = GeneratorParent::forestGenerator;
+    if (stage) stage->CountComboHit();
+    const SwordDamage damage = RollSwordDamage(*monster, isBoss);
+    monster->MonsterTextDelay(damage.points, damage.isCritical ? "CritDamage" : "NormalColor");
+    if (stage) CountCriticalHits(*stage, damage.isCritical);
+    if (stage && damage.isCritical) stage->CriticalAnimation();
+    SendSwordDamage(*monster, damage.points);
 }
 
 static void Sword(EnemyControlEvent& monster, const Strike& strike, Ref<SkeletonAnimation> striker) {

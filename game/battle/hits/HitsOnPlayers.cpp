@@ -95,8 +95,26 @@ double DealDamage(const Blow& blow, const std::string& motion, PlayerControlEven
 
 }  // namespace
 
-void Hits::MonsterHitsPlayer(const Blow& blow, PlayerControlEvent& player) {
+// Whether the player falls to the ground.
+static bool KnocksDown(const Blow& blow, const std::string& motion) {
+    const bool isBlowOrShot = blow.box != Blow::Staying && blow.box != Blow::Snow;
+    const bool isKnockingDown = isBlowOrShot && motion == blow.from->knocksDown;
+    const bool isLateInLongSkill = blow.box == Blow::Melee && EnemyDamage::timer >= 2.5f;
+    return isKnockingDown || isLateInLongSkill;
+}
+
+// Takes the damage off the player's health. Some kinds of attack tell him who has struck him, and how.
+static void Hurt(PlayerControlEvent& player, double damage, const Blow& blow, const std::string& motion) {
     EnemyControlEvent& monster = *blow.from;
+    const bool tellsAttacker = MonsterAttackRules::Of(blow.box).tellsPlayersAttackerName;
+    const std::string toldName = tellsAttacker ? monster.node->name : "", toldMotion = tellsAttacker ? motion : "";
+    const bool isRaidBoss = monster.m_eMonsterType == EMonsterType::BOSSRAID;
+    player.PlayerTakeDamage(damage, IsHitFromFront(monster, *player.node), toldName, toldMotion,
+                            isRaidBoss ? blow.from : Ref<EnemyControlEvent>());
+}
+
+void Hits::MonsterHitsPlayer(const Blow& blow, PlayerControlEvent& player) {
+    const EnemyControlEvent& monster = *blow.from;
     EnemyInfo& info = *monster.m_pEnemyInfo;
     const MonsterAttackRules& rules = MonsterAttackRules::Of(blow.box);
     if (!Here::IsMine(player) || !info.CountNewHit(player)) return;
@@ -104,22 +122,15 @@ void Hits::MonsterHitsPlayer(const Blow& blow, PlayerControlEvent& player) {
         player.PlayerDodgeDamage();
         return SendDamageText(player, "DodgeDamage");
     }
-    std::string motion = blow.motion.empty() ? monster.enemy->AnimationName() : blow.motion;
+    const std::string motion = blow.motion.empty() ? monster.enemy->AnimationName() : blow.motion;
     double damage = DealDamage(blow, motion, player);
-    bool isBurstingAnt = monster.node->name.find("AntSummon") != std::string::npos;
+    const bool isBurstingAnt = monster.node->name.find("AntSummon") != std::string::npos;
     if (isBurstingAnt) damage = MaxHp * .01;
     if (damage <= 0) return;
-    bool isBlowOrShot = blow.box != Blow::Staying && blow.box != Blow::Snow;
-    bool isKnockingDown = isBlowOrShot && motion == monster.knocksDown;
-    bool isLateInLongSkill = blow.box == Blow::Melee && EnemyDamage::timer >= 2.5f;
-    if (isKnockingDown || isLateInLongSkill) player.FallDownCount = true;
-    std::string toldName = rules.tellsPlayersAttackerName ? monster.node->name : "";
-    std::string toldMotion = rules.tellsPlayersAttackerName ? motion : "";
-    auto raidBoss = monster.m_eMonsterType == EMonsterType::BOSSRAID ? blow.from : Ref<EnemyControlEvent>();
-    player.PlayerTakeDamage(damage, IsHitFromFront(monster, *player.node), toldName, toldMotion, raidBoss);
+    if (KnocksDown(blow, motion)) player.FallDownCount = true;
+    Hurt(player, damage, blow, motion);
     if (rules.skills && info.curSkillUseStun != 0) player.SetStun(info.curSkillUseStun);
-    if (rules.drains) {
-        info.AddDrainedHealth(player.drainDamage);
-        player.ResetDrainDamage();
-    }
+    if (!rules.drains) return;
+    info.AddDrainedHealth(player.drainDamage);
+    player.ResetDrainDamage();
 }

@@ -27,40 +27,63 @@ static T Property(const RoomPlayer& player, std::string_view name) {
     return value && std::holds_alternative<T>(*value) ? std::get<T>(*value) : T();
 }
 
-void Hits::PlayerHitsRival(PlayerControlEvent& rival, Shape& box) {
-    bool sword = box.node->Tag() == "sword", skill = box.node->Tag() == "skill";
+// Returns this player's character if the box belongs to his sword or to one of his skills; else null.
+static Ref<PlayerControlEvent> OwnStriker(const Shape& box) {
+    const bool isWeapon = box.node->Tag() == "sword" || box.node->Tag() == "skill";
     auto whose = box.node->Get<MultiPlayerInfo>();
-    auto striker = whose && whose->player ? whose->player->Get<PlayerControlEvent>() : Ref<PlayerControlEvent>();
+    if (!isWeapon || !whose || !whose->player) return {};
+    auto striker = whose->player->Get<PlayerControlEvent>();
+    return striker && Here::IsMine(*striker) ? striker : Ref<PlayerControlEvent>();
+}
+
+// `plain`: the damage of a blow.
+static double SkillDamage(const ControllerScreen& buttons, double plain) {
+    const double damage = GameFormulas::SkillDamage(plain, buttons.skillMultiplierUsed, buttons.skillAttackMethod);
+    return damage + (damage * PetAdditionalSkillBonusDamageToPlayer + damage * skillDamageBonus);
+}
+
+static void CountSkillHit(ForestGenerator& stage) {
+    stage.CountComboHit();
+    stage.MpSliderChange();     // the skill has cost mana
+    stage.doesUseSkill = true;  // for the stage's missions
+}
+
+static bool IsHitFront(const PlayerControlEvent& rival, const PlayerControlEvent& striker, bool strikerLooksRight) {
+    const bool comesFromRight = rival.node->Parent()->Position().x < striker.node->Parent()->Position().x;
+    return comesFromRight != strikerLooksRight;
+}
+
+struct DamageToRival {
+    double points;
+    bool isCritical;
+};
+static DamageToRival RollDamage(const ControllerScreen& buttons, bool isSkill, double defence) {
+    constexpr bool asCriticalBlow = false;
+    const double attack = AttackMin + Chance::Part() * (AttackMax - AttackMin);
+    const double plain = GameFormulas::PlayerTotalDamage(attack, defence, asCriticalBlow);
+    const double points = isSkill ? SkillDamage(buttons, plain) : plain;
+    const bool isCritical = Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);
+    return {isCritical ? points + plain * CriticalDamage : points, isCritical};
+}
+
+void Hits::PlayerHitsRival(PlayerControlEvent& rival, Shape& box) {
+    auto striker = OwnStriker(box);
     auto own = PlayerController::playerController();
-    bool isOwnHit = (sword || skill) && striker && Here::IsMine(*striker) && own && own->controllerScreen;
-    if (!isOwnHit || Here::IsSolo() || Here::IsMine(rival)) return;
+    if (!striker || !own || !own->controllerScreen || Here::IsSolo() || Here::IsMine(rival)) return;
     if (!rival.controller || rival.controller->playerHp < 1 || rival.controller->side == own->side) return;
     auto* owner = rival.m_photonview ? RoomClient::Game().FindPlayer(rival.m_photonview->owner) : nullptr;
     if (!owner) return;
 
-    constexpr bool asCriticalBlow = false;
-    double attack = AttackMin + Chance::Part() * (AttackMax - AttackMin), defence = Property<double>(*owner, "Def");
-    double plain = GameFormulas::PlayerTotalDamage(attack, defence, asCriticalBlow), damage = plain;
+    const bool isSkill = box.node->Tag() == "skill";
+    const DamageToRival damage = RollDamage(*own->controllerScreen, isSkill, Property<double>(*owner, "Def"));
     auto stage = GeneratorParent::forestGenerator;
-    if (skill) {
-        const ControllerScreen& buttons = *own->controllerScreen;
-        damage = GameFormulas::SkillDamage(plain, buttons.skillMultiplierUsed, buttons.skillAttackMethod);
-        damage += damage * PetAdditionalSkillBonusDamageToPlayer + damage * skillDamageBonus;
-        if (stage) {
-            stage->CountComboHit();
-            stage->MpSliderChange();
-            stage->doesUseSkill = true;
-        }
-    }
-    bool critical = Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);
-    if (critical) damage += plain * CriticalDamage;
-    if (critical && stage) stage->CriticalAnimation();
+    if (isSkill && stage) CountSkillHit(*stage);
+    if (damage.isCritical && stage) stage->CriticalAnimation();
     if (!Mode::Now().rivals) return;
-    bool comesFromRight = rival.node->Parent()->Position().x < striker->node->Parent()->Position().x;
-    bool isHitFront = comesFromRight != own->player->flipX;
-    bool fallsDown = skill;
-    RoomClient::Game().Call(rival.m_photonview, "PlayerTakeDamage", *owner,
-                            {std::max(damage, 1.), isHitFront, "Player:" + FinalUsername, fallsDown, critical});
+    const bool isHitFront = IsHitFront(rival, *striker, own->player->flipX), fallsDown = isSkill;
+    RoomClient::Game().Call(
+        rival.m_photonview, "PlayerTakeDamage", *owner,
+        {std::max(damage.points, 1.), isHitFront, "Player:" + FinalUsername, fallsDown, damage.isCritical});
 }
 
 void PlayerControlEvent::TakeRivalDamage(double damage, bool isHitFront, const std::string& attacker, bool fallDown,
