@@ -86,6 +86,7 @@ private:
 
     void InitSkills();
     void Show(int button, const std::string& skillName);
+    void EndInterruptedAction(PlayerController& player);
     void MarkSkillAsUsed(const SkillsItem& skill, int slot);
     void ShowSkillInUse(PlayerController& player, const std::string& skillName, bool isGrounded);
     void StartSkillTasks(const SkillMove& move, bool isGrounded);

@@ -56,16 +56,25 @@ void Forest_MiniMap::OnFrame() {
     if (isFallenMonster) return node->Destroy();
     auto map = MiniMap::Get();
     if (!map) return;
-    float x = enemy->Position().x;
-    float at = map->Place(x);
-    if (map->player) {  // beside the player's face, not behind it
-        float face = map->player->AnchoredPosition().x, apart = (map->player->Size().x + 22) / 2;
-        if (std::abs(at - face) < apart) at = face + (at < face ? -apart : apart);
-    }
-    node->SetAnchoredPosition({at, 0});
+    node->SetAnchoredPosition({PlaceOn(*map), 0});
+    LookAtPlayer();
+}
+
+// Returns the monster's place, but never one behind the player's face.
+float Forest_MiniMap::PlaceOn(const MiniMap& map) const {
+    const float place = map.Place(enemy->Position().x);
+    if (!map.player) return place;
+    const float face = map.player->AnchoredPosition().x, apart = (map.player->Size().x + 22) / 2;
+    const bool isCovered = std::abs(place - face) < apart;
+    if (!isCovered) return place;
+    return face + (place < face ? -apart : apart);
+}
+
+void Forest_MiniMap::LookAtPlayer() {
     auto own = PlayerController::playerController();
-    float gap = own ? own->parent->Position().x - x : 0;
-    if (gap == 0) return;
-    Axisint = gap > 0 ? 1 : 2;  // the picture looks at the player
-    node->Get<Image>()->flipX = gap > 0;
+    const float toPlayer = own ? own->parent->Position().x - enemy->Position().x : 0;
+    if (toPlayer == 0) return;
+    const bool isPlayerToTheRight = toPlayer > 0;
+    Axisint = isPlayerToTheRight ? 1 : 2;
+    node->Get<Image>()->flipX = isPlayerToTheRight;
 }

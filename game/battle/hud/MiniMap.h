@@ -26,5 +26,7 @@ public:
     void OnFrame() override;
 
 private:
+    float PlaceOn(const MiniMap& map) const;
+    void LookAtPlayer();
     Ref<EnemyInfo> info;
 };

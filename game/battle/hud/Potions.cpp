@@ -167,28 +167,37 @@ void ForestGenerator::MpPotionChecker(int, PotionSlotData& slot, float mp) {
     MpSliderChange();
 }
 
+namespace {
+struct PotionButton {
+    Ref<Image> picture;
+    Ref<Text> count;
+    Ref<Node> arrow, list;  // the arrow opens the list of other potions
+};
+}  // namespace
+
+static bool HasOtherPotions(int kind) {
+    const int shownKinds = EquippedSlot(kind).HasPotions() ? 1 : 0;  // the slot's potions are in the bag, too
+    return PotionsInBag(kind).Count() > shownKinds;
+}
+
+static void ShowPotion(const PotionButton& button, int kind) {
+    if (!button.picture || !button.count) return;
+    const Item& potion = *EquippedSlot(kind).itemData;
+    const bool hasPotions = EquippedSlot(kind).HasPotions();
+    button.picture->node->SetActive(hasPotions);
+    button.count->text = hasPotions ? std::to_string(potion.itemCount) : "";
+    if (hasPotions) button.picture->sprite = Sprites::Find("itemitembundle", potion.itemName);
+    if (!button.arrow || !button.list) return;
+    const bool isListOpen = button.list->IsActiveIgnoringParents();
+    button.arrow->SetActive(!isListOpen && HasOtherPotions(kind));
+}
+
 void ControllerScreen::ShowPotions() {
     auto stage = GeneratorParent::forestGenerator;
     auto buttons = stage && stage->panelController ? stage->panelController->Get<ControllerScreen>() : nullptr;
     if (!buttons || !Mode::Now().potions) return;
-    const std::pair<Ref<Image>, Ref<Text>> shown[] = {{buttons->potionImage1, buttons->potion1Value},
-                                                      {buttons->potionImage2, buttons->potion2Value}};
-    const std::pair<Ref<Node>, Ref<Node>> choices[] = {{buttons->HPpotionBtn, buttons->HPpotionList},
-                                                       {buttons->MPpotionBtn, buttons->MPpotionList}};
-    for (int kind = 0; kind < 2; kind++) {
-        auto& [picture, count] = shown[kind];
-        const Item& potion = *EquippedSlot(kind).itemData;
-        const bool hasPotions = EquippedSlot(kind).HasPotions();
-        if (!picture || !count) continue;
-        picture->node->SetActive(hasPotions);
-        count->text = hasPotions ? std::to_string(potion.itemCount) : "";
-        if (hasPotions) picture->sprite = Sprites::Find("itemitembundle", potion.itemName);
-        auto& [arrow, list] = choices[kind];
-        if (!arrow || !list) continue;
-        const int shownKinds = hasPotions ? 1 : 0;  // the slot's potions are in the bag, too
-        const bool hasOthers = PotionsInBag(kind).Count() > shownKinds;
-        arrow->SetActive(!list->IsActiveIgnoringParents() && hasOthers);
-    }
+    ShowPotion({buttons->potionImage1, buttons->potion1Value, buttons->HPpotionBtn, buttons->HPpotionList}, Health);
+    ShowPotion({buttons->potionImage2, buttons->potion2Value, buttons->MPpotionBtn, buttons->MPpotionList}, Mana);
 }
 
 static Ref<ForestGenerator> Free() {  // returns the stage if the player may drink now, else null

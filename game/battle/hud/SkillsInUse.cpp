@@ -55,19 +55,22 @@ static float Worn(WornOption type) {             // factor for mana cost or cool
 }
 
 // Loads the effects and sounds of the equipped skills, so that their first use does not wait for them.
-static const bool ready = Ready::Add([](Ready& ready) {
-    for (int place = 0; place < Slots().Count(); place++) {
-        if (!HasUsableSkill(place)) continue;
-        const std::string& skill = Slots()[place].skillItemData->skillName;
-        if (!SkillMove::Find(skill)) continue;
-        ready.Object(skill + " Skill");
-        if (skill == "Sword Cannon") ready.Object("SwordCannon");
-        ready.Sound(skill);
-        ready.Sound(std::to_string(CharacterPlayer) + "_" + skill);
+static void Prepare(const std::string& skill, Ready& ready) {
+    ready.Object(skill + " Skill");
+    if (skill == "Sword Cannon") ready.Object("SwordCannon");
+    ready.Sound(skill);
+    ready.Sound(std::to_string(CharacterPlayer) + "_" + skill);
+}
+static const bool skillsArePrepared = Ready::Add([](Ready& ready) {
+    for (int slot = 0; slot < Slots().Count(); slot++) {
+        if (!HasUsableSkill(slot)) continue;
+        const std::string& skill = Slots()[slot].skillItemData->skillName;
+        if (SkillMove::Find(skill)) Prepare(skill, ready);
     }
     for (const char* sound : {"SlashMiss", "SlashHitEffect", "UsePotion", "SkillCoolResetSFX"}) ready.Sound(sound);
     for (const char* panel : {"ComboPanel", "PausePanel", "GameOverPanel"}) ready.Panel(panel);
-    ready.Object("DamageText", 8);
+    constexpr int numbersAtOnce = 8;
+    ready.Object("DamageText", numbersAtOnce);
     ready.Object("FreezeEffect");
 });
 
@@ -119,31 +122,37 @@ void ControllerScreen::Press(int button) {
     if (isReady && !isHeldBySkill) DoSkill(skill, button);
 }
 
+static void RefuseWithoutMana() {
+    if (auto camera = Camera::Main()) camera->node->GetOrAdd<CameraShake>()->Shake(.08f, .2f);
+    TopNotificationManager::ShowText(Localization::Localize("Not enough Mana."));
+}
+
 void ControllerScreen::DoSkill(const std::string& skillName, int button) {
     auto stage = GeneratorParent::forestGenerator;
     auto player = PlayerController::playerController();
     const SkillMove* move = SkillMove::Find(skillName);
-    int place = SlotIndexOf(skillName);
-    if (!stage || !player || !move || place < 0) return;
-    SkillsItem& skill = *Slots()[place].skillItemData;
-    if (!HasManaFor(skillName)) {
-        if (auto camera = Camera::Main()) camera->node->GetOrAdd<CameraShake>()->Shake(.08f, .2f);
-        return TopNotificationManager::ShowText(Localization::Localize("Not enough Mana."));
-    }
-    player->StopAllTasks();
-    // ends the attack or skill that this one interrupts
-    EndSkill();
-    ResetActions();
+    const int slot = SlotIndexOf(skillName);
+    if (!stage || !player || !move || slot < 0) return;
+    if (!HasManaFor(skillName)) return RefuseWithoutMana();
+    const SkillsItem& skill = *Slots()[slot].skillItemData;
+    EndInterruptedAction(*player);
     CurMp -= float(Cost(skill));
     stage->MpSliderChange();
-    MarkSkillAsUsed(skill, place);
+    MarkSkillAsUsed(skill, slot);
     player->isPressJump = false;
     const bool stopsMonsters = Here::IsSolo() || Mode::Now().skillsFreezeOthers;
     if (stopsMonsters) player->FindAllEnemySeenInCameraForSkill();
     const bool isGrounded = player->IsGrounded();
     ShowSkillInUse(*player, skillName, isGrounded);
     StartSkillTasks(*move, isGrounded);
-    StartCooldown(button, place);
+    StartCooldown(button, slot);
+}
+
+// The skill ends the attack or skill that went on.
+void ControllerScreen::EndInterruptedAction(PlayerController& player) {
+    player.StopAllTasks();
+    EndSkill();
+    ResetActions();
 }
 
 void ControllerScreen::MarkSkillAsUsed(const SkillsItem& skill, int slot) {

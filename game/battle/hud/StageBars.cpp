@@ -47,27 +47,33 @@ static bool TickTimer(float& left, float again) {
 // Returns how many points a companion's buff gives: values up to 1 are a share of `whole`, larger ones are points.
 static double Share(float given, double whole) { return given <= 1 ? given * whole : given; }
 
+// The character gains health and mana by himself, and more by his companions' buffs.
+constexpr float secondsBetweenOwnGains = 3, secondsBetweenLentGains = 1;
+
+static void RegenerateHealth(ForestGenerator& stage) {
+    const double before = CurHp;
+    if (TickTimer(stage.hpAddTimer, secondsBetweenOwnGains) && Mode::Now().characterRegenerates) CurHp += HpRegen;
+    if (PetAdditionalHpRegenToPlayer > 0 && TickTimer(stage.hpBuffAddTimer, secondsBetweenLentGains))
+        CurHp += Share(PetAdditionalHpRegenToPlayer, MaxHp);
+    CurHp = std::min(CurHp, MaxHp);
+    if (auto player = PlayerController::playerController()) player->playerHp = CurHp;
+    if (CurHp != before) stage.HpSliderChange();
+}
+
+static void RegenerateMana(ForestGenerator& stage) {
+    const float before = CurMp;
+    if (TickTimer(stage.mpAddTimer, secondsBetweenOwnGains) && Mode::Now().characterRegenerates) CurMp += MpRegen;
+    if (PetAdditionalMpRegenToPlayer > 0 && TickTimer(stage.mpBuffAddTimer, secondsBetweenLentGains))
+        CurMp += float(Share(PetAdditionalMpRegenToPlayer, MaxMp));
+    CurMp = std::min(CurMp, MaxMp);
+    if (CurMp != before) stage.MpSliderChange();
+}
+
 void ForestGenerator::UpdateHPMP() {
-    constexpr float own = 3, lent = 1;  // seconds between two gains: the character's, and those from companions
-    const bool isWon = monsterNeedTokill <= 0;
-    if (CurHp < 1 || isWon) return;
-    if (CurHp < MaxHp) {
-        double before = CurHp;
-        if (TickTimer(hpAddTimer, own) && Mode::Now().characterRegenerates) CurHp += HpRegen;
-        if (PetAdditionalHpRegenToPlayer > 0 && TickTimer(hpBuffAddTimer, lent))
-            CurHp += Share(PetAdditionalHpRegenToPlayer, MaxHp);
-        CurHp = std::min(CurHp, MaxHp);
-        if (auto player = PlayerController::playerController()) player->playerHp = CurHp;
-        if (CurHp != before) HpSliderChange();
-    }
-    if (CurMp < MaxMp) {
-        float before = CurMp;
-        if (TickTimer(mpAddTimer, own) && Mode::Now().characterRegenerates) CurMp += MpRegen;
-        if (PetAdditionalMpRegenToPlayer > 0 && TickTimer(mpBuffAddTimer, lent))
-            CurMp += float(Share(PetAdditionalMpRegenToPlayer, MaxMp));
-        CurMp = std::min(CurMp, MaxMp);
-        if (CurMp != before) MpSliderChange();
-    }
+    const bool isDead = CurHp < 1, isWon = monsterNeedTokill <= 0;
+    if (isDead || isWon) return;
+    if (CurHp < MaxHp) RegenerateHealth(*this);
+    if (CurMp < MaxMp) RegenerateMana(*this);
 }
 
 // --- Skills
