@@ -71,33 +71,40 @@ void EnemyControlEvent::ChooseOpponent() {
         }
 }
 
+namespace {
+struct NearestCombatant {
+    Vec3 from;
+    const Combatant* found = nullptr;  // the nearest one so far; at the same distance the first one
+    float squaredDistance = 0;
+
+    void Compare(const Combatant& other) {
+        const Vec3 way = other.at - from;
+        const float squared = way.x * way.x + way.y * way.y + way.z * way.z;
+        const bool isNearer = !found || squared < squaredDistance;
+        if (!isNearer) return;
+        found = &other;
+        squaredDistance = squared;
+    }
+};
+}  // namespace
+
 // Returns the nearest target; at the same distance a companion comes before a character. A player alone is chased even
 // when he has fallen.
 const Combatant* EnemyControlEvent::FindClosestTarget() {
     ChooseOpponent();
-    const Combatant* nearest = nullptr;
-    float best = 0;
-    const Vec3 from = root->Position();
-    auto takeIfNearer = [&](const Combatant& other) {
-        Vec3 way = other.at - from;
-        float far = way.x * way.x + way.y * way.y + way.z * way.z;
-        if (!nearest || far < best) {
-            nearest = &other;
-            best = far;
-        }
-    };
+    NearestCombatant nearest{root->Position()};
     for (auto& companion : BattleField::Of(Combatant::Companion))
-        if (companion.hp >= 1) takeIfNearer(companion);
+        if (companion.hp >= 1) nearest.Compare(companion);
     const bool alone = Here::IsSolo();
     auto castles = BattleField::Of(Combatant::Castle);
     const bool goesForCastle = alone && !castles.empty() && Player == castles[0].root;
     if (goesForCastle) {
-        takeIfNearer(castles[0]);
-        return nearest;
+        nearest.Compare(castles[0]);
+        return nearest.found;
     }
     for (auto& character : BattleField::Of(Combatant::Character))
-        if (character.hp >= 1 || alone) takeIfNearer(character);
-    return nearest;
+        if (character.hp >= 1 || alone) nearest.Compare(character);
+    return nearest.found;
 }
 
 const Combatant* EnemyControlEvent::FindTarget(const Moment& now) {
@@ -169,25 +176,37 @@ bool EnemyControlEvent::Level(const Moment& now, Vec3 at, Vec3 target) const {
     return !now.mode->walksOnTwoAxes || std::abs(target.y - at.y) <= heightTolerance;
 }
 
-void EnemyControlEvent::ApproachTarget(const Moment& now, Vec3 target) {
-    // In modes with monster areas bosses are smaller, so their blows reach less far.
-    float size = now.mode->hasMonsterAreas && m_eMonsterType == EMonsterType::STAGE_BOSS ? .625f : 1;
-    const float side = root->Position().x < target.x ? -1 : 1;  // -1: it comes from the target's left
-    const float frontSpot = Inside(target.x + side * AttackReach() * size);
-    // On each side three monsters find room, one behind the other. With two axes all may stand on the front spot.
-    const bool hasTwoAxes = now.mode->walksOnTwoAxes;
-    constexpr int spotCount = 3;
+// On each side of a target three monsters find room, one behind the other.
+constexpr int spotsOnEachSide = 3;
+static float SpotBehind(int monsters, float frontSpot, float side) {
     constexpr float apart = .2f;
-    auto spotBehind = [&](int monsters) { return frontSpot + side * apart * float(monsters); };
-    int inFront = 0;
-    while (!hasTwoAxes && inFront < spotCount && IsSpotTaken(spotBehind(inFront))) inFront++;
-    const bool isCrowded = inFront == spotCount;
+    return frontSpot + side * apart * float(monsters);
+}
+int EnemyControlEvent::CountTakenSpots(float frontSpot, float side) const {
+    int taken = 0;
+    while (taken < spotsOnEachSide && IsSpotTaken(SpotBehind(taken, frontSpot, side))) taken++;
+    return taken;
+}
+
+// In modes with monster areas bosses are smaller, so their blows reach less far.
+float EnemyControlEvent::ReachNow(const Moment& now) {
+    const bool isSmallBoss = now.mode->hasMonsterAreas && m_eMonsterType == EMonsterType::STAGE_BOSS;
+    return isSmallBoss ? AttackReach() * .625f : AttackReach();
+}
+
+void EnemyControlEvent::ApproachTarget(const Moment& now, Vec3 target) {
+    const float side = root->Position().x < target.x ? -1 : 1;  // -1: it comes from the target's left
+    const float frontSpot = Inside(target.x + side * ReachNow(now));
+    const bool hasTwoAxes = now.mode->walksOnTwoAxes;  // then all may stand on the front spot
+    const int inFront = hasTwoAxes ? 0 : CountTakenSpots(frontSpot, side);
+    const bool isCrowded = inFront == spotsOnEachSide;
     constexpr float near = 3;  // from farther away it still walks there: a spot may be free by then
     if (isCrowded && std::abs(root->Position().x - frontSpot) < near) return FleeFromCrowd(side < 0);
-    const float spot = spotBehind(inFront);
+
+    const float spot = SpotBehind(inFront, frontSpot, side);
     const float speedFactor = hasTwoAxes ? Chance::Part(.95f, 1.05f) : 1;
     Step(now, spot, target, enemyMoveSpeed * speedFactor);
-    Vec3 at = root->Position();
+    const Vec3 at = root->Position();
     // A monster that stands nearer to its target than its spot has arrived, too. Otherwise it would walk to and fro
     // when its target changes.
     const bool isTooFar = side * (RoundToHundredths(at.x) - RoundToHundredths(spot)) > 0;
@@ -233,28 +252,34 @@ float EnemyControlEvent::ShootingX(float targetX, float side) const {
 void EnemyControlEvent::KeepShootingDistance(const Moment& now, Vec3 target) {
     if (!isRandomDistanceDone) return ChooseShootingDistance(now);
     const Choice next = Choose();
-    const MeleeType blow = MeleeTypeOf(next);
-    const bool isShot = blow == MeleeType::IsNotMelee;
     const float side = root->Position().x < target.x ? -1 : 1;  // -1: it stands to the target's left
     const float shootingSpot = ShootingX(target.x, side);
     Face(root->Position().x < shootingSpot);
     Step(now, shootingSpot, target, enemyMoveSpeed);
-    const Vec3 at = root->Position();
-    if (!Level(now, at, target)) return;
-    const float farthest = isShot ? shootingSpot : XAtDistance(target.x, side, float(blow));
-    const bool isNearEnough = side * (farthest - at.x) > 0;
+    if (Level(now, root->Position(), target)) AttackIfNearEnough(next, target.x, side, shootingSpot);
+}
+
+void EnemyControlEvent::AttackIfNearEnough(Choice next, float targetX, float side, float shootingSpot) {
+    const float x = root->Position().x;
+    const MeleeType blow = MeleeTypeOf(next);
+    const bool isShot = blow == MeleeType::IsNotMelee;
+    const float farthest = isShot ? shootingSpot : XAtDistance(targetX, side, float(blow));
+    const bool isNearEnough = side * (farthest - x) > 0;
     if (!isNearEnough) {
-        const bool hasArrived = RoundToHundredths(at.x) == RoundToHundredths(shootingSpot);
-        if (hasArrived) PerformChoice(ReplaceMeleeChoice(next, blow, side < 0));
+        const bool isOnShootingSpot = RoundToHundredths(x) == RoundToHundredths(shootingSpot);
+        if (isOnShootingSpot) PerformChoice(ReplaceMeleeChoice(next, blow, side < 0));
         return;
     }
-    // Before a shot it first backs off as far as it can; `tempPosition` is how far it has got.
-    const float gap = side * (at.x - target.x);
-    const bool stillBacksOff = isShot && RoundToHundredths(gap) > RoundToHundredths(tempPosition);
-    if (stillBacksOff)
-        tempPosition = gap;
-    else
-        PerformChoice(next);
+    const bool stillBacksOff = isShot && HasBackedOff(side * (x - targetX));
+    if (!stillBacksOff) PerformChoice(next);
+}
+
+// Before a shot it first backs off as far as it can. Returns whether its distance to the target has grown, and
+// remembers it.
+bool EnemyControlEvent::HasBackedOff(float distance) {
+    const bool hasGrown = RoundToHundredths(distance) > RoundToHundredths(tempPosition);
+    if (hasGrown) tempPosition = distance;
+    return hasGrown;
 }
 
 // On its shooting spot a normal monster cannot use a blow that only strikes nearby: it uses its other attack, or

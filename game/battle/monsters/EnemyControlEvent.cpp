@@ -262,24 +262,28 @@ double EnemyControlEvent::DefenceBeforeWeakening() const { return m_pEnemyInfo->
 void EnemyControlEvent::ApplyStatModifier(int kind, double sum) {
     const bool isOver = sum == 0;
     if (isOver) RemoveBufferedWeaknessCalls(kind);
-    double& shareLeft = left[std::size_t(kind)];
-    const double now = std::max(CompoundModifiers::Together(sum), .05);
-    const double change = now / shareLeft;
-    shareLeft = now;
+    constexpr double least = .05;
+    const double before = left[std::size_t(kind)], now = std::max(CompoundModifiers::Together(sum), least);
+    left[std::size_t(kind)] = now;
+    ChangeStat(Weakness(kind), now, now / before);
+}
+
+// `shareLeft`: how much is left of its full strength. `change`: the same as a multiple of what was left before.
+void EnemyControlEvent::ChangeStat(Weakness weakness, double shareLeft, double change) {
     EnemyInfo& info = *m_pEnemyInfo;
-    switch (kind) {
+    switch (weakness) {
         case Attack:
-            info.tempBaseEnemyAttack = info.InitBaseEnemyAttack * now;
-            info.tempMaxEnemyAttack = info.InitMaxEnemyAttack * now;
-            break;
+            info.tempBaseEnemyAttack = info.InitBaseEnemyAttack * shareLeft;
+            info.tempMaxEnemyAttack = info.InitMaxEnemyAttack * shareLeft;
+            return;
         case Defence:
             info.tempEnemyDEF *= change;
-            break;
+            return;
         case MoveSpeed:
             enemyMoveSpeed *= float(change);
             enemyMoveSpeedTimescale *= float(change);
-            break;
-        case AttackSpeed:
+            return;
+        default:
             enemyAttackSpeedTimescale *= float(change);
     }
 }

@@ -210,6 +210,7 @@ private:
     void SetDisplayLane();
     void SetUpHitBox();
     double DefenceBeforeWeakening() const;
+    void ChangeStat(Weakness weakness, double shareLeft, double change);
 
     // --- Chase.cpp
     void UpdateBehaviour(const Moment& now);
@@ -222,12 +223,16 @@ private:
     bool IsSpotTaken(float spot) const;
     void Step(const Moment& now, float x, Vec3 target, float speed);
     bool Level(const Moment& now, Vec3 at, Vec3 target) const;
+    float ReachNow(const Moment& now);
+    int CountTakenSpots(float frontSpot, float side) const;
     void ApproachTarget(const Moment& now, Vec3 target);
     void ChooseShootingDistance(const Moment& now);
     float XAtDistance(float targetX, float side, float distance) const;
     float ShootingX(float targetX, float side) const;
     MeleeType MeleeTypeOf(Choice choice) const;
     void KeepShootingDistance(const Moment& now, Vec3 target);
+    void AttackIfNearEnough(Choice next, float targetX, float side, float shootingSpot);
+    bool HasBackedOff(float distance);
     Choice ReplaceMeleeChoice(Choice next, MeleeType meleeType, bool standsLeft) const;
     void FleeFromCrowd(bool right);
     void EnemyFleeAnim(bool right);
