@@ -70,6 +70,12 @@ void PlayerController::SetPlayerAttackSFX(int comboStep) {
     sounds->NewItem(name + std::to_string(Random(blow.firstSoundNumber, blow.lastSoundNumber)));
 }
 
+// From now on, a tap orders the next blow: it sets `isUseCombo`.
+static void AwaitTapForNextBlow(ControllerScreen& buttons) {
+    buttons.isCanAttack = false;
+    buttons.isUseCombo = false;
+}
+
 // Times a blow. A tap on the attack button in its last quarter starts the next one at its end.
 Task PlayerController::ComboTimer(float blowSeconds, float restSeconds) {
     PlayerAction busyMeanwhile;
@@ -81,18 +87,14 @@ Task PlayerController::ComboTimer(float blowSeconds, float restSeconds) {
     co_await Seconds(blowSeconds * soundAt);
     PlayBlowSound();
     co_await Seconds(blowSeconds * (tapCountsFrom - soundAt));
-    if (canBlowFollow) {  // from now on, a tap orders the next blow: it sets `isUseCombo`
-        buttons.isCanAttack = false;
-        buttons.isUseCombo = false;
-    }
+    if (canBlowFollow) AwaitTapForNextBlow(buttons);
     co_await Seconds(blowSeconds * (1 - tapCountsFrom));
 
     buttons.isCanAttack = true;
     const bool isNextBlowOrdered = canBlowFollow && buttons.isUseCombo;
     if (isNextBlowOrdered) {
         BeginAttack();
-        AttackPressGround();
-        co_return;
+        co_return AttackPressGround();
     }
     buttons.isUseCombo = false;
     co_await Seconds(restSeconds);

@@ -37,17 +37,29 @@ void AutoPlay::Step(PlayerController& who, bool isAttacking) {
     }
     if (who.totalJump == 1) who.isJump = true;  // a player who takes over in the air can jump once more
     if (!who.IsGrounded() || who.isPressJump) return;
-    bool hasWon = PlayerControlEvent::playerBehaviourEvent == Behaviour::Clear;
-    if (BattleField::OpponentsOf(who.side).empty()) {
-        if (hasWon) who.ChangeFlipX(true);
-        who.closestEnemyToPlayer = {};
-        return who.PlayIdle();
-    }
+    const bool hasWon = PlayerControlEvent::playerBehaviourEvent == Behaviour::Clear;
+    const bool hasEnemies = !BattleField::OpponentsOf(who.side).empty();
+    if (!hasEnemies) return StandAlone(who, hasWon);
     if (hasWon) return who.PlayIdle();
     ChooseTargetOrRest(who);
-    if (who.closestEnemyToPlayer) return Fight(who);
-    if (restEndTime > Time::now) return who.PlayIdle();
-    who.PlayRun();  // walks on until monsters come
+    const bool rests = restEndTime > Time::now;
+    if (who.closestEnemyToPlayer)
+        Fight(who);
+    else if (rests)
+        who.PlayIdle();
+    else
+        WalkOn(who);
+}
+
+void AutoPlay::StandAlone(PlayerController& who, bool hasWon) {
+    if (hasWon) who.ChangeFlipX(true);
+    who.closestEnemyToPlayer = {};
+    who.PlayIdle();
+}
+
+// To the right, until monsters come.
+void AutoPlay::WalkOn(PlayerController& who) {
+    who.PlayRun();
     who.ChangeFlipX(true);
     who.Walk(1, 0);
 }
@@ -69,28 +81,36 @@ void AutoPlay::ChooseTargetOrRest(PlayerController& who) {
     who.closestEnemyToPlayer = {};
 }
 
+static bool IsTargetInReach(const PlayerController& who) {
+    const Node& target = *who.closestEnemyToPlayer;
+    // This boss is struck from farther away, except in the temple, where bosses are smaller.
+    const bool isLarge = !Mode::Now().hasMonsterAreas && target.name.find("Salvathor") != std::string::npos;
+    const float reach = isLarge ? 6.3f : 3.3f;
+    return std::abs(who.parent->Position().x - target.Position().x) <= reach;
+}
+
+// Returns 1 if the target stands higher than the character, -1 if it stands lower, 0 if it is on its level.
+static int DirectionToTargetsLevel(const PlayerController& who) {
+    const Mode& mode = Mode::Now();
+    if (!mode.walksOnTwoAxes) return 0;
+    const float height = who.closestEnemyToPlayer->Position().y - who.parent->Position().y;
+    if (height > mode.heightTolerance) return 1;
+    return height < -mode.heightTolerance ? -1 : 0;
+}
+
 void AutoPlay::Fight(PlayerController& who) {
     who.PlayerFaceToEnemy();
     if (!who.player->IsPlaying("[Battle] Running")) {
         who.PlayRun();
         return who.Walk(-1, 0);  // a run's first step goes to the left, wherever the target is
     }
-    const Mode& mode = Mode::Now();
-    Vec3 at = who.parent->Position(), target = who.closestEnemyToPlayer->Position();
-    // This boss is struck from farther away, except in the temple, where bosses are smaller.
-    bool isLarge = !mode.hasMonsterAreas && who.closestEnemyToPlayer->name.find("Salvathor") != std::string::npos;
-    float reach = isLarge ? 6.3f : 3.3f;
-    float height = mode.walksOnTwoAxes ? target.y - at.y : 0;  // of the target above the character
-    int climb = 0;
-    if (height > mode.heightTolerance)
-        climb = 1;
-    else if (height < -mode.heightTolerance)
-        climb = -1;
-    if (std::abs(at.x - target.x) > reach)
-        who.Walk(who.player->flipX ? 1 : -1, climb);
-    else if (climb)
-        who.Walk(0, climb);
-    else if (!who.controllerScreen->isUseCombo)
+    const int directionY = DirectionToTargetsLevel(who);
+    const bool isNextBlowOrdered = who.controllerScreen->isUseCombo;
+    if (!IsTargetInReach(who))
+        who.Walk(who.player->flipX ? 1 : -1, directionY);
+    else if (directionY != 0)
+        who.Walk(0, directionY);
+    else if (!isNextBlowOrdered)
         Strike(who);
 }
 

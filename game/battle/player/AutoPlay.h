@@ -23,6 +23,8 @@ protected:
 private:
     void ChooseTargetOrRest(PlayerController& who);
     void Fight(PlayerController& who);
+    static void StandAlone(PlayerController& who, bool hasWon);
+    static void WalkOn(PlayerController& who);
 
     bool canChangeTarget = true, canRest = false;  // may choose another target; may take a short rest
     double restEndTime = 0;                        // `Time::now` at which the rest ends

@@ -16,33 +16,34 @@ using namespace GameInformation;
 
 double PlayerController::Hp() const { return IsMine() ? CurHp : playerHp; }
 
-Numbers PlayerController::CombatStats() const {
-    Numbers now;
-    if (!IsMine()) {
-        const ArenaPlayerData& data = Data();
-        now.attackMin = data.AttackMin;
-        now.attackMax = data.AttackMax;
-        now.level = data.Level;
-        now.critical = data.CriticalRate;
-        now.criticalDamage = data.CriticalDamage;
-        now.hit = data.HitRate;
-        now.dodge = data.Dodge;
-        now.skillDamageBonus = data.SkillDamageBonus + data.AddSkillBonusDMG;
-        return now;
-    }
-    double attack = 1 + PetAdditionalAttackDamageToPlayer;
-    now.attackMin = AttackMin * attack;
-    now.attackMax = AttackMax * attack;
-    now.level = PlayerLevel;
-    now.defence = Defense + Defense * PetAdditionalDefToPlayer;
-    now.critical = CriticalRate + PetAdditionalCritRateToPlayer;
-    now.criticalDamage = float(CriticalDamage) + PetAdditionalCritDamageToPlayer;
-    now.hit = hitRate + PetAdditionalHitRateToPlayer + EquipmentDataHandlerVer2::Instance().GetItemHitRate();
-    now.dodge = Dodge + PetAdditionalDodgeRateToPlayer;
-    now.skillDamageBonus = skillDamageBonus + PetAdditionalSkillBonusDamageToPlayer;
-    now.reflectedDamageShare = returnDamage + PetAdditionalReturnDamageToPlayer;
-    return now;
+static Numbers StatsOf(const ArenaPlayerData& player) {
+    Numbers stats;
+    stats.attackMin = player.AttackMin;
+    stats.attackMax = player.AttackMax;
+    stats.level = player.Level;
+    stats.critical = player.CriticalRate;
+    stats.criticalDamage = player.CriticalDamage;
+    stats.hit = player.HitRate;
+    stats.dodge = player.Dodge;
+    stats.skillDamageBonus = player.SkillDamageBonus + player.AddSkillBonusDMG;
+    return stats;
 }
+static Numbers OwnStats() {
+    const double attack = 1 + PetAdditionalAttackDamageToPlayer;
+    Numbers stats;
+    stats.attackMin = AttackMin * attack;
+    stats.attackMax = AttackMax * attack;
+    stats.level = PlayerLevel;
+    stats.defence = Defense + Defense * PetAdditionalDefToPlayer;
+    stats.critical = CriticalRate + PetAdditionalCritRateToPlayer;
+    stats.criticalDamage = float(CriticalDamage) + PetAdditionalCritDamageToPlayer;
+    stats.hit = hitRate + PetAdditionalHitRateToPlayer + EquipmentDataHandlerVer2::Instance().GetItemHitRate();
+    stats.dodge = Dodge + PetAdditionalDodgeRateToPlayer;
+    stats.skillDamageBonus = skillDamageBonus + PetAdditionalSkillBonusDamageToPlayer;
+    stats.reflectedDamageShare = returnDamage + PetAdditionalReturnDamageToPlayer;
+    return stats;
+}
+Numbers PlayerController::CombatStats() const { return IsMine() ? OwnStats() : StatsOf(Data()); }
 
 const ArenaPlayerData& PlayerController::Data() const {
     if (knownData) return *knownData;
@@ -57,6 +58,20 @@ const ArenaPlayerData& PlayerController::Data() const {
     knownData = std::make_shared<ArenaPlayerData>();
     *knownData = ArenaPlayerData::Converter(std::get<std::string>(*data));
     return *knownData;
+}
+
+static void AddEquippedSkills(ArenaPlayerData& data) {
+    for (auto& slot : SkillsDataHandler::Instance().EquippedSkillsSlotList) {
+        auto& skill = *slot.skillItemData;
+        data.EquipSkills.Add(
+            {skill.skillID, skill.skillLevel, skill.currentSkillDamageMultiplier, skill.skillAttackMethod});
+    }
+}
+static void AddCompanions(ArenaPlayerData& data) {
+    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray) {
+        auto& pet = *slot.petItemData;
+        if (pet.itemID != 0) data.petItem.Add({pet.itemID, pet.equipmentId, pet.petLevel, pet.petName, pet.petType});
+    }
 }
 
 ArenaPlayerData PlayerController::OwnArenaData() {
@@ -77,15 +92,8 @@ ArenaPlayerData PlayerController::OwnArenaData() {
     data.SkillDamageBonus = skillDamageBonus;
     data.AddSkillBonusDMG = PetAdditionalSkillBonusDamageToPlayer;
     data.AddCritRate = PetAdditionalCritRateToPlayer;
-    for (auto& slot : SkillsDataHandler::Instance().EquippedSkillsSlotList) {
-        auto& skill = *slot.skillItemData;
-        data.EquipSkills.Add(
-            {skill.skillID, skill.skillLevel, skill.currentSkillDamageMultiplier, skill.skillAttackMethod});
-    }
-    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray) {
-        auto& pet = *slot.petItemData;
-        if (pet.itemID != 0) data.petItem.Add({pet.itemID, pet.equipmentId, pet.petLevel, pet.petName, pet.petType});
-    }
+    AddEquippedSkills(data);
+    AddCompanions(data);
     return data;
 }
 

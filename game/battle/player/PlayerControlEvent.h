@@ -93,6 +93,8 @@ private:
     void LoseHealth(double damage, bool isCrit);  // and shows it to everybody in the room
     void Flinch(bool isHitFront, bool isGrounded);
     void Stagger(const char* motion);
+    void StopFighting(ControllerScreen& buttons);
+    void PlayDying();
     void EndDying();
     void EndRevival();
     void ReportKiller(const std::string& enemy);

@@ -165,17 +165,13 @@ void PlayerController::OnFixedStep() {
     if (!IsMine() || !body || !stage || !controllerScreen) return;
     if (!PlayerAction::Any()) ReturnToIdle();
     if (body->isStun || IsActionBlocked(*stage)) return;
-    bool canJump = !Mode::Now().walksOnTwoAxes;
-    if (body->isFreeze) {
-        if (canJump) CheckIfPlayerIsGrounded();  // falls
-        if (IsGrounded() && player->AnimationName().starts_with("[Battle] Jump"))
-            PlayIdle();  // else it would go on spinning from its jump
-        return;
-    }
+    const bool canJump = !Mode::Now().walksOnTwoAxes;
+    if (body->isFreeze) return FallWhileFrozen(canJump);
     EndAnimation();  // stands idle after a victory, in some modes
+
     const ControllerScreen& buttons = *controllerScreen;
-    bool isHeldBySkill = buttons.isUseSkill && !buttons.isSkillCanAttack;
-    bool hangsInAir = isHeldBySkill || buttons.isAerialAttack || !buttons.isReadyToLand;
+    const bool isHeldBySkill = buttons.isUseSkill && !buttons.isSkillCanAttack;
+    const bool hangsInAir = isHeldBySkill || buttons.isAerialAttack || !buttons.isReadyToLand;
     if (canJump && !hangsInAir) CheckIfPlayerIsGrounded();  // runs, rises or falls
     UpdateIsStanding();
     m_pCameraManager->Run(*this);
@@ -185,6 +181,12 @@ void PlayerController::OnFixedStep() {
         KeepInsideField();
     else
         MatchDepthToHeight();
+}
+
+void PlayerController::FallWhileFrozen(bool canFall) {
+    if (canFall) CheckIfPlayerIsGrounded();
+    const bool hasLandedFromJump = IsGrounded() && player->AnimationName().starts_with("[Battle] Jump");
+    if (hasLandedFromJump) PlayIdle();  // else it would go on spinning
 }
 
 // Frees the character once no action holds it any more, also if the action was interrupted.
@@ -305,12 +307,14 @@ void PlayerController::DownPress() {
 
 // --- Jumps and falls
 
+constexpr float usualGravity = 10;
+
 void PlayerController::Jump() {
     constexpr float firstUpSpeed = 125;
     if (!IsGrounded()) {
         if (!isJump) return;
         totalJump = 2;
-        gravity = 10;
+        gravity = usualGravity;
         isJump = false;
         SendJump();
         Play("[Battle] Jumpx2", looped);
@@ -349,26 +353,30 @@ void PlayerController::CheckIfPlayerIsGrounded() {
     constexpr float step = .02f;
     movement = Vec3{movement.x, movement.y + velocity.y + World::gravity.y, movement.z} * step;
     controller->Move(movement);
-    if (Vec3 at = parent->LocalPosition(); at.y < -.2f) {  // it has fallen through the ground
-        gravity = 10;
+    const Vec3 at = parent->LocalPosition();
+    const bool hasFallenThroughGround = at.y < -.2f;
+    if (hasFallenThroughGround) {
+        gravity = usualGravity;
         velocity = {};
         movement.y = -step;
         parent->SetLocalPosition({at.x, 0, at.z});
     }
-    if (controller->grounded) {
-        if (!isPressJump) {
-            totalJump = 0;
-            controllerScreen->isUseSpecialCombo = false;
-        }
-        gravity = 10;
-        airAttackCount = 1;
-        velocity = {};
-        controllerScreen->AirAttackPlaying = false;
-        return;
-    }
+    if (controller->grounded) return Land();
     // it falls faster and faster
     if (!controllerScreen->isUseSpecialCombo) gravity = movement.y < -.1f ? gravity + 2 : 2;
     velocity.y -= gravity * step + .3f;
+}
+
+void PlayerController::Land() {
+    const bool isAboutToJump = isPressJump;
+    if (!isAboutToJump) {
+        totalJump = 0;
+        controllerScreen->isUseSpecialCombo = false;
+    }
+    gravity = usualGravity;
+    airAttackCount = 1;
+    velocity = {};
+    controllerScreen->AirAttackPlaying = false;
 }
 
 // --- Direction and motions

@@ -92,6 +92,8 @@ private:
     void SendJump();
     Task Rise(float delay = 0, float upSpeed = 0);
     void CheckIfPlayerIsGrounded();  // moves the character, and lets it fall
+    void Land();
+    void FallWhileFrozen(bool canFall);
 
     void Swing(int comboStep);
     void SetPlayerAttackSFX(int comboStep);

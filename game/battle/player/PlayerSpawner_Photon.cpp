@@ -64,32 +64,49 @@ float PlayerSpawner_Photon::StartX() const {
     return TutorialDone() ? ChoosePlaceInVillage() : besideTheSmith;
 }
 
-void PlayerSpawner_Photon::SpawnMultiplayer() {
-    if (SceneName != "Lobby" && SceneName != "Mine") return;
-    RoomClient& client = RoomClient::Game();
+// Removes what the last scene has left in the room, and says who comes now.
+static void PrepareRoom(RoomClient& client) {
     client.RemoveMyBufferedCalls();
     client.DestroyOwnObjects();
     client.HoldMessages(false);
     client.SetLocalName(FinalUsername, userUniqueID);
-    std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
-    Vec3 at = node->Position();
-    at.x = StartX();
-    bool meetsNobody = !TutorialDone();
-    UpdateCharacterLook();                // it may have held another weapon or tool in the last scene
-    GameInfoProperties::SetProperties();  // others read these as soon as they see the character
-    Ref<Node> character = meetsNobody ? Here::Make(pattern) : client.Instantiate(pattern, at);
-    if (!character) return LogError("The character " + pattern + " could not be made.");
+}
+
+// Makes the character for the village or the mine. During the tutorial nobody else sees it.
+static Ref<Node> MakeWalker(Vec3 at) {
+    const std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
+    const bool meetsNobody = !TutorialDone();
+    Ref<Node> character = meetsNobody ? Here::Make(pattern) : RoomClient::Game().Instantiate(pattern, at);
+    if (!character) {
+        LogError("The character " + pattern + " could not be made.");
+        return {};
+    }
     character->SetTag("Player");
     if (meetsNobody) character->SetPosition(at);
+    return character;
+}
+
+static void PointCameraAt(float x) {
+    Ref<Camera> camera = Camera::Main();
+    if (!camera) return;
+    PlayerControllerLobby::SettingCameraMinMaxValue();
+    const Vec3 eye = camera->node->Position();
+    const float inside = std::clamp(x, PlayerControllerLobby::Min_X, PlayerControllerLobby::Max_X);
+    camera->node->SetPosition({inside, eye.y, eye.z});
+}
+
+void PlayerSpawner_Photon::SpawnMultiplayer() {
+    if (SceneName != "Lobby" && SceneName != "Mine") return;
+    PrepareRoom(RoomClient::Game());
+    const Vec3 spawner = node->Position(), at{StartX(), spawner.y, spawner.z};
+    UpdateCharacterLook();                // it may have held another weapon or tool in the last scene
+    GameInfoProperties::SetProperties();  // others read these as soon as they see the character
+    Ref<Node> character = MakeWalker(at);
+    if (!character) return;
     if (placeBeforeDisconnect)
         character->GetInChildren<PlayerControllerLobby>(true)->player->flipX = placeBeforeDisconnect->flipX;
     placeBeforeDisconnect.reset();
-    if (Ref<Camera> camera = Camera::Main()) {
-        PlayerControllerLobby::SettingCameraMinMaxValue();
-        Vec3 eye = camera->node->Position();
-        camera->node->SetPosition(
-            {std::clamp(at.x, PlayerControllerLobby::Min_X, PlayerControllerLobby::Max_X), eye.y, eye.z});
-    }
+    PointCameraAt(at.x);
     GameInfoProperties::SetProperties();  // sent again, now with the id of the character's network view
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
     for (auto& spawned : onCharacterSpawned) spawned(character);

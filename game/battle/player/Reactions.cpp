@@ -163,18 +163,13 @@ void PlayerControlEvent::Die(bool isHitFront, bool isGrounded) {
     ControllerScreen& buttons = *controller->controllerScreen;
     if (!stage || buttons.isDying) return;
     buttons.isDying = true;
-    for (auto& effect : {buttons.skillEffectsSpawned, buttons.swordCannon})
-        if (effect) effect->SetActive(false);
-    buttons.ResetActions();  // else a character that dies in the air would hang there until its skill ends
-    StopAllTasks();
-    CancelDelayedCalls();
-    isFreeze = false;
+    StopFighting(buttons);
     stage->isDelayReviveDone = false;
     if (auto body = node->Get<Shape>()) body->SetEnabled(false);
     controller->StopAllTasks();
-    controller->SkeletonChange(dying, PlayerController::once);
-    StartTask(CompleteHitAnim(dying));
-    if (!Mode::Now().characterResistsKnockback) ResetCamera(*stage);
+    PlayDying();
+    const bool resistsKnockback = Mode::Now().characterResistsKnockback;
+    if (!resistsKnockback) ResetCamera(*stage);
     MirrorForFall(isHitFront);
     PlayerDyingAnimation(isGrounded);
     Here::SendCall(*this, "PlayerDyingAnimation", {isGrounded, m_photonview->id});
@@ -182,7 +177,22 @@ void PlayerControlEvent::Die(bool isHitFront, bool isGrounded) {
         if (companion->player == controller) companion->PlayerDead();
     if (!Here::IsSolo()) return;
     if (auto hud = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
-    if (!Mode::Now().characterResistsKnockback) stage->SlowMotionWhenDying();
+    if (!resistsKnockback) stage->SlowMotionWhenDying();
+}
+
+// Ends the character's attacks and skills, and everything that a hit has begun.
+void PlayerControlEvent::StopFighting(ControllerScreen& buttons) {
+    for (auto& effect : {buttons.skillEffectsSpawned, buttons.swordCannon})
+        if (effect) effect->SetActive(false);
+    buttons.ResetActions();  // else a character that dies in the air would hang there until its skill ends
+    StopAllTasks();
+    CancelDelayedCalls();
+    isFreeze = false;
+}
+
+void PlayerControlEvent::PlayDying() {
+    controller->SkeletonChange(dying, PlayerController::once);
+    StartTask(CompleteHitAnim(dying));
 }
 
 // Call it on a character that was made again after a lost connection. If the character was dying before, it dies now,
@@ -195,8 +205,7 @@ void PlayerControlEvent::ResumeDying() {
         return;
     }
     if (auto body = node->Get<Shape>()) body->SetEnabled(false);
-    controller->SkeletonChange(dying, PlayerController::once);
-    StartTask(CompleteHitAnim(dying));
+    PlayDying();
 }
 
 // Moves the camera back to its place, and ends a companion's cut scene.
