@@ -209,14 +209,9 @@ Task DropSystemScreen::ContinueAfterDrops() {
     if (IsCharging) AdvanceStage();  // he fights one stage after another, and the next may cost more stamina
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     ShowRequiredStamina();
-
     const bool lacksStamina = PlayerStamina < PlayerRequiredStamina;
     const bool endsAdvance = IsCharging && (lacksStamina || !isAutoRepeat);
-    if (endsAdvance) {
-        constexpr int noStamina = 1;  // the village tells the player why the run has ended
-        if (lacksStamina) ChargingEnd = noStamina;
-        co_return ReturnToLobby();
-    }
+    if (endsAdvance) co_return EndAdvance(lacksStamina);
     const bool repeats = isAutoRepeat || IsCharging;
     const PartyState party = PartyLink::partyState;
     if (repeats && party == PartyState::NONE) co_return OnReplayButtonClick();
@@ -224,18 +219,29 @@ Task DropSystemScreen::ContinueAfterDrops() {
     ShowButton();
     const bool isPartyOver = PartyLink::DestroyParty && PartyLink::DestroyParty();
     if (isPartyOver) co_return;
-    if (repeats && party == PartyState::MASTER && !PartyCannotContinue()) {
+    const bool partyRepeats = repeats && party == PartyState::MASTER && !PartyCannotContinue();
+    if (partyRepeats) {
         PartyNextTimeStart = true;  // `OnFrame` counts down to the next fight
         co_return PartyNextTimeText->node->SetActive(true);
     }
+    co_await LeadHome(party == PartyState::MEMBER);
+}
 
+void DropSystemScreen::EndAdvance(bool lacksStamina) {
+    constexpr int noStamina = 1;  // the village tells the player why the run has ended
+    if (lacksStamina) ChargingEnd = noStamina;
+    ReturnToLobby();
+}
+
+// Counts down to the way home if the player can't play on, and for the guide's pupils.
+Task DropSystemScreen::LeadHome(bool isPartyMember) {
     constexpr int toLook = 4, toFollowTheGuide = 10;  // seconds, also at triple speed
     if (!TutorialDone()) {
         homeTask = StartTask(CountDownToVillage(toFollowTheGuide));
         co_return;
     }
     const bool canPlayOn = !PartyCannotContinue() && !IsLastStageOfMap();
-    if (canPlayOn || party == PartyState::MEMBER) co_return;
+    if (canPlayOn || isPartyMember) co_return;
     co_await Until([this] { return IsOnTop(); });  // waits until the player has closed the warning of full bags
     homeTask = StartTask(CountDownToVillage(toLook));
 }

@@ -69,6 +69,8 @@ private:
     void ShowSparkles(bool on);
     int FullBagReason() const;  // 0: no bag is full; else the value for `ChargingEnd`
     Task ContinueAfterDrops();
+    void EndAdvance(bool lacksStamina);
+    Task LeadHome(bool isPartyMember);
     void ShowRequiredStamina();
     void AdvanceStage();
     bool AcceptTap();

@@ -306,21 +306,19 @@ Task StageClearScreen::ShowNewLevelAndDrops() {
     renewForest::ShowDrops(StageResult::Now().drops);
 }
 
+// Fills the bar once for each new level, then up to the present experience.
 Task StageClearScreen::CheckLeveUP(int pastLevel) {
     constexpr float inEachFrame = .015f;
     Ref<StageClearScreen> self = this;
-    float reached = LevelProgress(GameManager::GetPlayerLevel(), Expirience);
+    const float reached = LevelProgress(GameManager::GetPlayerLevel(), Expirience);
     int levelsToShow = PlayerLevel - pastLevel;
     while (levelsToShow > 0) {
         if (!self) co_return;
         playerSlider->SetValue(playerSlider->value + inEachFrame);
-        if (playerSlider->value >= 1) {
-            playerSlider->SetValue(0);
+        const bool isBarFull = playerSlider->value >= 1;
+        if (isBarFull) {
+            ShowNewLevel();
             levelsToShow--;
-            playerLvEvent = true;    // in the village, the player will be congratulated
-            LevelEventExit = false;  // and sees the offer for his new level
-            Sound("LevelUp");
-            StartTask(LevelUpAnimation());
         }
         co_await NextFrame();
     }
@@ -329,6 +327,14 @@ Task StageClearScreen::CheckLeveUP(int pastLevel) {
         co_await NextFrame();
     }
     if (PlayerLevel > pastLevel) co_await Seconds(1);  // time to enjoy the new level
+}
+
+void StageClearScreen::ShowNewLevel() {
+    playerSlider->SetValue(0);
+    playerLvEvent = true;    // in the village, the player will be congratulated
+    LevelEventExit = false;  // and sees the offer for his new level
+    Sound("LevelUp");
+    StartTask(LevelUpAnimation());
 }
 
 Task StageClearScreen::LevelUpAnimation() {

@@ -54,6 +54,7 @@ private:
     Task WaitUntilRead();
     Task ShowNewLevelAndDrops();
     void ShowButtonsToGoOn();
+    void ShowNewLevel();
     Task LevelUpAnimation();
     void Turn(int by);
 
