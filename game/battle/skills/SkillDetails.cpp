@@ -65,29 +65,38 @@ void SkillDetails::ClearValues() {
     for (auto row : {damage, cooldown, mana, lastHit, effect}) row->Show("", "", "");
 }
 
+static std::string PercentText(float value) { return ToText(value) + "%"; }
+static std::string ShareText(float share) { return PercentText(share * 100); }
+static std::string SecondsText(float seconds) { return Format(Say("{0}s"), ToText(seconds)); }
+static std::string PointsText(float points) { return ToText(int(points)); }
+
+// Such as "120% X 3", for three hits.
+static std::string HitsText(float share, const SkillsItem& skill) {
+    const std::string percent = ToText(int(std::nearbyint(share * 100))) + "%";
+    const bool addsToDamage = skill.skillAttackMethod == 1;
+    return addsToDamage ? percent : percent + " X " + ToText(skill.skillAttackCount);
+}
+
+static const char* NameOf(SkillsItem::SkillEffectType effect) {
+    constexpr const char* names[] = {"",         "KNOCKBACK", "KNOCKDOWN", "STUN",      "ATK Up",
+                                     "HP REGEN", "MAX HP",    "DMG BOOST", "Defense Up"};
+    return names[int(effect)];
+}
+
 void SkillDetails::ShowBattleSkill(const SkillsItem& skill, bool hasNext) {
     // Values that the skill does not have get no row: a passive skill costs no mana.
-    auto show = [&](Ref<SkillValueRow> row, const char* name, float now, float next, auto write) {
+    auto show = [hasNext](Ref<SkillValueRow> row, const char* name, float now, float next, auto write) {
         if (now != 0 || next != 0) row->Show(name, write(now), hasNext ? write(next) : "");
     };
-    auto hits = [&](float share) {
-        std::string percent = ToText(int(std::nearbyint(share * 100))) + "%";
-        bool addsToDamage = skill.skillAttackMethod == 1;
-        return addsToDamage ? percent : percent + " X " + ToText(skill.skillAttackCount);
-    };
-    auto percent = [](float value) { return ToText(value) + "%"; };
-    show(damage, "ATK", skill.currentSkillDamageMultiplier, skill.nextSkillDamageMultiplier, hits);
-    show(cooldown, "Cooldown", skill.currentSkillCooldown, skill.nextSkillCooldown,
-         [](float seconds) { return Format(Say("{0}s"), ToText(seconds)); });
-    show(mana, "MP cost", float(skill.currentSkillMPCost), float(skill.nextSkillMPCost),
-         [](float points) { return ToText(int(points)); });
+    show(damage, "ATK", skill.currentSkillDamageMultiplier, skill.nextSkillDamageMultiplier,
+         [&skill](float share) { return HitsText(share, skill); });
+    show(cooldown, "Cooldown", skill.currentSkillCooldown, skill.nextSkillCooldown, SecondsText);
+    show(mana, "MP cost", float(skill.currentSkillMPCost), float(skill.nextSkillMPCost), PointsText);
     show(lastHit, "Last hit", skill.currentSkillLastHitDamageMultiplier, skill.nextSkillLastHitDamageMultiplier,
-         [&](float share) { return percent(share * 100); });
-    constexpr const char* effects[] = {"",         "KNOCKBACK", "KNOCKDOWN", "STUN",      "ATK Up",
-                                       "HP REGEN", "MAX HP",    "DMG BOOST", "Defense Up"};
+         ShareText);
     if (skill.firstSkillEffectType != SkillsItem::SkillEffectType::EMPTY)
-        show(effect, effects[int(skill.firstSkillEffectType)], skill.firstSkillEffectRate, skill.secondSkillEffectRate,
-             percent);
+        show(effect, NameOf(skill.firstSkillEffectType), skill.firstSkillEffectRate, skill.secondSkillEffectRate,
+             PercentText);
 }
 
 void SkillDetails::ShowProductionSkill(const SkillsItem& skill, bool hasNext) {

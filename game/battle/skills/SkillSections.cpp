@@ -13,26 +13,27 @@ using Effect = SkillsItem::SkillEffectType;
 
 // --- The game's data
 
+using ReadSkillText = void (*)(SkillsItem&, const std::string&);
+constexpr ReadSkillText skillTexts[] = {  // in the order of the text
+    [](SkillsItem& skill, const std::string& text) { skill.skillName = text; },
+    [](SkillsItem& skill, const std::string& text) { skill.skillPlayerRequiredLevel = ParseInt(text); },
+    [](SkillsItem& skill, const std::string& text) { skill.skillDescription = text; },
+    [](SkillsItem& skill, const std::string& text) { skill.skillMaxLevel = ParseInt(text); },
+    [](SkillsItem& skill, const std::string& text) { skill.skillID = ParseInt(text); },
+    [](SkillsItem& skill, const std::string& text) { skill.skillType = ParseInt(text); },
+    [](SkillsItem& skill, const std::string& text) { skill.skillAttackMethod = ParseInt(text); },
+    [](SkillsItem& skill, const std::string& text) { skill.skillAttackCount = ParseInt(text); }};
+
 // The text has the names of all skills, then the levels that they require, and so on.
 static void ReadBattleSkills(const std::string& staticGame) {
     constexpr int partWithSkills = 2;
-    using Read = void (*)(SkillsItem&, const std::string&);
-    static constexpr Read reads[] = {
-        [](SkillsItem& skill, const std::string& text) { skill.skillName = text; },
-        [](SkillsItem& skill, const std::string& text) { skill.skillPlayerRequiredLevel = ParseInt(text); },
-        [](SkillsItem& skill, const std::string& text) { skill.skillDescription = text; },
-        [](SkillsItem& skill, const std::string& text) { skill.skillMaxLevel = ParseInt(text); },
-        [](SkillsItem& skill, const std::string& text) { skill.skillID = ParseInt(text); },
-        [](SkillsItem& skill, const std::string& text) { skill.skillType = ParseInt(text); },
-        [](SkillsItem& skill, const std::string& text) { skill.skillAttackMethod = ParseInt(text); },
-        [](SkillsItem& skill, const std::string& text) { skill.skillAttackCount = ParseInt(text); }};
     auto& skills = SkillsDataHandler::Instance();
     skills.InitializeAllSkillsSlotList();
     auto groups = Split(Split(staticGame, '+')[partWithSkills], '/');
-    for (std::size_t group = 0; group < std::size(reads); group++) {
+    for (std::size_t group = 0; group < std::size(skillTexts); group++) {
         auto texts = Split(groups[int(group)], ',');
         for (int i = 0; i < std::min(texts.Count(), skills.AllSkillsSlotList.Count()); i++)
-            reads[group](*skills.AllSkillsSlotList[i].skillItemData, texts[i]);
+            skillTexts[group](*skills.AllSkillsSlotList[i].skillItemData, texts[i]);
     }
 }
 
