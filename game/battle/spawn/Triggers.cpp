@@ -11,27 +11,41 @@
 FIELDS(EnemyDetectLayer, Component)
 FIELDS(EnemyMovingLimit, Component, leftLimit, rightLimit)
 
-void EnemyDetectLayer::OnTriggerEnter(Shape& other) {
-    if (other.node->Tag() != TagNames::DetectLayer || !Mode::Now().tilesCarryMonsters || !Here::IsRoomMaster()) return;
-    if (Mode::Now().hasMonsterAreas) return;
+// In some modes a player alone stays on one tile, and a party's monsters stay on tile 2.
+static bool IsClosed(const Shape& tileArea) {
+    if (!Mode::Now().soloPlayerStaysOnFirstTile) return false;
+    if (Here::IsSolo()) return true;
+    constexpr int openTile = 2;
     auto ground = ScrollingScript::Instance();
-    if (Mode::Now().soloPlayerStaysOnFirstTile) {  // a party's monsters then stay on tile 2
-        auto isOtherTile = [&](auto& area) { return area.node == other.node && area.number != 2; };
-        bool mustStay = Here::IsSolo() || (ground && std::ranges::any_of(ground->layer.DetectLayerNumber, isOtherTile));
-        if (mustStay) return other.node->SetActive(false);
-    }
+    return ground && std::ranges::any_of(ground->layer.DetectLayerNumber, [&tileArea](auto& area) {
+               return area.node == tileArea.node && area.number != openTile;
+           });
+}
+
+// At the ends of a shared field, a monster goes on four tiles further. Returns how far to the right; 0 elsewhere.
+static float ShiftAtEnd(const Shape& tileArea) {
+    constexpr float fourTiles = 124;
+    if (tileArea.node->name == "LeftSide") return fourTiles;
+    return tileArea.node->name == "RightSide" ? -fourTiles : 0;
+}
+
+void EnemyDetectLayer::OnTriggerEnter(Shape& other) {
+    const Mode& mode = Mode::Now();
+    if (other.node->Tag() != TagNames::DetectLayer || !mode.tilesCarryMonsters || mode.hasMonsterAreas) return;
+    if (!Here::IsRoomMaster()) return;
+    if (IsClosed(other)) return other.node->SetActive(false);
+    const float shift = ShiftAtEnd(other);
+    const bool isAtEnd = shift != 0;
+    if (isAtEnd && Here::IsSolo()) return;
+
     Ref<Node> monster = node->Parent(), tile = other.node->Parent();
-    // At the ends of a shared field, a monster goes on four tiles further.
-    constexpr float fourTiles = 124, halfTile = 15.5f;
-    float shift = 0;
-    if (other.node->name == "LeftSide") shift = fourTiles;
-    if (other.node->name == "RightSide") shift = -fourTiles;
-    if (Here::IsSolo() && shift != 0) return;
     LayerName = tile->name;
-    if (ground) FollowLayerManager::Run(monster, std::max(ground->layer.FirstLayer.IndexOf(tile), 0), LayerName);
+    if (auto ground = ScrollingScript::Instance())
+        FollowLayerManager::Run(monster, std::max(ground->layer.FirstLayer.IndexOf(tile), 0), LayerName);
     if (auto body = node->Get<EnemyControlEvent>()) body->LayerName = LayerName;
-    Vec3 at = monster->LocalPosition();
-    if (shift != 0 && at.x > halfTile) monster->SetLocalPosition({at.x + shift, at.y, at.z});
+    constexpr float halfTile = 15.5f;
+    const Vec3 at = monster->LocalPosition();
+    if (isAtEnd && at.x > halfTile) monster->SetLocalPosition({at.x + shift, at.y, at.z});
 }
 
 void EnemyMovingLimit::OnLateFrame() {
