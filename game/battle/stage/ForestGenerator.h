@@ -108,6 +108,7 @@ public:
 
     // --- Entering (Loading.cpp)
     Task LoadingScreen();
+    void ShowField();
     void EntranceComplete();  // the fight begins, with the first wave
     void PlaySound();         // starts the map's music
 

@@ -80,22 +80,22 @@ static Task WaitForOthers(Ref<Node> screen, double loadedAt) {
     if (!RoomClient::Game().Others().empty()) co_await Seconds(settling);
 }
 
+static Task WaitForOwnCharacter(Ref<Node> screen, double loadedAt) {
+    while (Here::Waiting() || !PlayerController::playerController()) {
+        SayWhatIsAwaited(screen, loadedAt);
+        co_await NextFrame();
+    }
+}
+
 Task ForestGenerator::LoadingScreen() {
     isStartLoading = true;
     if (StageNameLabel) StageNameLabel->text.clear();
     Ready ready;
     co_await ready.Run([this](float part) { Show(objLoadingScreen, part); });
     const double loadedAt = Time::RealSecondsSinceStart();
-    while (Here::Waiting() || !PlayerController::playerController()) {
-        SayWhatIsAwaited(objLoadingScreen, loadedAt);
-        co_await NextFrame();
-    }
+    co_await WaitForOwnCharacter(objLoadingScreen, loadedAt);
     co_await WaitForOthers(objLoadingScreen, loadedAt);
-    if (objLoadingScreen) CoroutineHandler::Instance()->RunCoroutine(FadeOut(objLoadingScreen));
-    if (Controllerjoystick) Controllerjoystick->SetActive(!isAutoPlay());
-    UGUIjoystick::Enable();
-    enableEscape = true;
-    isStartLoading = false;
+    ShowField();
     co_await m_pCore->Begin();
     if (Mode::Now().startsWithCountdown)
         UIScreenManager::Instance()->Show("StartAnimationPanel");  // this panel's end calls `EntranceComplete`
@@ -104,6 +104,15 @@ Task ForestGenerator::LoadingScreen() {
     if (std::string title = m_pCore->Title(); StageNameLabel && !title.empty())
         CoroutineHandler::Instance()->RunCoroutine(ShowStageTitle(StageNameLabel, title));
     PlaySound();
+}
+
+// In place of the loading screen.
+void ForestGenerator::ShowField() {
+    if (objLoadingScreen) CoroutineHandler::Instance()->RunCoroutine(FadeOut(objLoadingScreen));
+    if (Controllerjoystick) Controllerjoystick->SetActive(!isAutoPlay());
+    UGUIjoystick::Enable();
+    enableEscape = true;
+    isStartLoading = false;
 }
 
 void ForestGenerator::EntranceComplete() {

@@ -177,15 +177,17 @@ Task renewForest::TellDropsInNextScene() {
     if (!words.empty()) TopNotificationManager::ShowText(Localization::Localize("What you have won") + words);
 }
 
+// Winning the tutorial's fight also clears the first stage.
+static Task ReportFirstFight() {
+    constexpr int firstFight = 1, firstStage = 0;
+    StageResult::Now().drops = co_await AchievementNotification::DoneTutorial(firstFight);
+    const bool isRefused = StageResult::Now().drops.IsMissing();
+    if (!isRefused) renewForest::UnlockNextStage(firstStage);
+}
+
 // If a bag is full, the player still gets the other drops, and the stage still counts as won.
 Task renewForest::DropZone() {
-    if (!TutorialDone()) {  // winning the tutorial's fight also clears the first stage
-        constexpr int firstFight = 1, firstStage = 0;
-        StageResult::Now().drops = co_await AchievementNotification::DoneTutorial(firstFight);
-        const bool isRefused = StageResult::Now().drops.IsMissing();
-        if (!isRefused) UnlockNextStage(firstStage);
-        co_return;
-    }
+    if (!TutorialDone()) co_return co_await ReportFirstFight();
     constexpr const char* script = "Generate_Items/DropSystem/renew_DropZone";
     const List<int> fullBags{-42, -41, -40, -39, -38, -21};
     // a copy, because a party may win the next stage before the answer comes
@@ -243,25 +245,29 @@ static void ApplyStageClear(const JSONNode& data, int stage) {
     EventClient::Game().Emit("LEVELUP", "{\"level\":" + std::to_string(PlayerLevel) + "}");
 }
 
-Task renewForest::StageClear(StageResult result) {
-    constexpr const char* script = "Achievement/Part2/renew_StageClear_Achievements";
+static FormFields ClearReport(const StageResult& result) {
     auto driver = GeneratorParent::forestGenerator;
     FormFields form{
         {"stagenum", std::to_string(result.stage + 1)},
         {"stageStar", result.stage < StageStarCtr.Count() ? StageStarCtr[result.stage] : "0star"},  // best grade
         {"stageAvail", std::to_string(std::max(ChangeStageAvail, result.stage + 1))},
         {"totalUsedSkill", std::to_string(driver ? driver->skillKills : 0)}};
-    PartyTotalPlayerAfterFinishStage++;  // one more player has finished the stage
     AddPartyFields(form);
     form.push_back({"clearTime", std::to_string(result.seconds)});
     form.push_back({"CurrentHP", ToText(std::floor(result.health))});
     form.push_back({"maxHP", ToText(std::floor(result.maxHealth))});
+    return form;
+}
+
+Task renewForest::StageClear(StageResult result) {
+    constexpr const char* script = "Achievement/Part2/renew_StageClear_Achievements";
+    PartyTotalPlayerAfterFinishStage++;  // one more player has finished the stage
     // The next fight loads the companions with their new strength, and the answer brings the bags with the drops.
     PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = false;
     Answer clear =
         co_await Ask({.script = script,
                       .root = "StageClear",
-                      .form = std::move(form),
+                      .form = ClearReport(result),
                       .bags = InventoryDataHandler::everything | InventoryDataHandler::companions,
                       .quiet = true,
                       .take = [stage = result.stage](const JSONNode& data) { ApplyStageClear(data, stage); }});
@@ -270,11 +276,20 @@ Task renewForest::StageClear(StageResult result) {
     if (isAnswered && !clear) LogError("the clear of a stage was refused");
 }
 
+static void ReportNewLevel(int levelBefore) {
+    JsonValue news;
+    news["beforelevel"] = std::to_string(levelBefore);
+    news["afterlevel"] = std::to_string(PlayerLevel);
+    news["charname"] = FinalUsername;
+    news["class"] = PlayerClassRank;
+    EventClient::Game().Emit("LEVELUP", news.Text());
+}
+
 Task renewForest::PlayerLevelUP(int charLevelholder) {
     FormFields form{{"curlevel", std::to_string(PlayerLevel)}};
     auto driver = GeneratorParent::forestGenerator;
-    if (driver && (SceneName == "Forest" || SceneName == "CooperativeForest"))
-        form.push_back({"stage", driver->stageName});
+    const bool isInStage = driver && (SceneName == "Forest" || SceneName == "CooperativeForest");
+    if (isInStage) form.push_back({"stage", driver->stageName});
     form.push_back({"cursp", std::to_string(SkillsDataHandler::Instance().playerAvailableSP)});
     Answer risen = co_await Ask({.script = "UpdatePlayerData_SP/Player_BasicInfo/renew_Player_Levelup",
                                  .root = "Levelup_Stats",
@@ -284,13 +299,7 @@ Task renewForest::PlayerLevelUP(int charLevelholder) {
                                      SkillsDataHandler::Instance().playerAvailableSP =
                                          data["LevelUp_SKILLPOINTS"].AsInt();
                                  }});
-    if (!risen) co_return;
-    JsonValue told;
-    told["beforelevel"] = std::to_string(charLevelholder);
-    told["afterlevel"] = std::to_string(PlayerLevel);
-    told["charname"] = FinalUsername;
-    told["class"] = PlayerClassRank;
-    EventClient::Game().Emit("LEVELUP", told.Text());
+    if (risen) ReportNewLevel(charLevelholder);
 }
 
 TaskOf<Answer> renewForest::Revive() {

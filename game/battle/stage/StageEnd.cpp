@@ -61,6 +61,18 @@ void ForestGenerator::Reward() {
     StageResult::Now().asking = CoroutineHandler::Instance()->RunCoroutine(renewForest::DropZone());
 }
 
+// Tells a party's member why he wins nothing. He also leaves the party.
+static void RefuseReward(bool isDead) {
+    if (isDead) {
+        DynamicErrorScreen::Say("You can't get compensation because you're dead.");
+        PartyLink::isDiePartyMember = true;
+    } else {
+        DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
+        PartyLink::notReachableStageClear = true;
+    }
+    if (PartyLink::DestroyParty) PartyLink::DestroyParty();
+}
+
 // In a party a member who is dead or has lost the connection wins nothing.
 void ForestGenerator::ShowResult() {
     if (StageNameLabel) StageNameLabel->text.clear();  // the result panels show it themselves
@@ -70,19 +82,9 @@ void ForestGenerator::ShowResult() {
     const bool isWithParty = PartyLink::partyState != PartyState::NONE && !Here::IsSolo();
     const bool isDead = CurHp < 1;
     const bool winsNothing = isWithParty && (isDead || PartyLink::notReachable);
-    if (!winsNothing) {
-        Reward();
-        UIScreenManager::Instance()->Show("StageClearPanel");
-        return;
-    }
-    if (isDead) {
-        DynamicErrorScreen::Say("You can't get compensation because you're dead.");
-        PartyLink::isDiePartyMember = true;
-    } else {
-        DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
-        PartyLink::notReachableStageClear = true;
-    }
-    if (PartyLink::DestroyParty) PartyLink::DestroyParty();
+    if (winsNothing) return RefuseReward(isDead);
+    Reward();
+    UIScreenManager::Instance()->Show("StageClearPanel");
 }
 
 void ForestGenerator::HidePhotonViewObj() {
@@ -109,25 +111,25 @@ static void PlaceRevived(PlayerController& player) {
     player.player->flipX = !player.player->flipX;  // so that it still looks to the same side
 }
 
+// The character gets up with full health and mana.
+static void GetUp(PlayerController& player, PlayerControlEvent& body) {
+    constexpr const char* rising = "[Battle] Revive";
+    player.SkeletonChange(rising, PlayerController::once);
+    body.StartTask(body.CompleteHitAnim(rising));  // it is free again when the whole motion is over
+    body.StartTask(body.CompleteReviveAnim(rising));
+    CurHp = MaxHp;
+    CurMp = MaxMp;
+    player.playerHp = CurHp;
+}
+
 void ForestGenerator::Revive() {
     auto hud = UIScreenManager::Instance()->GetLoadedScreens("ForestHUDPanel").As<ForestHUDScreen>();
     auto player = PlayerController::playerController();
     auto body = PlayerControlEvent::playerControlEvent();
-    if (!player || !body || !player->controllerScreen) {
-        StartTask(ReviveLater());
-        return;
-    }
+    if (!player || !body || !player->controllerScreen) return void(StartTask(ReviveLater()));
     if (hud) hud->node->SetActive(true);
     PlaceRevived(*player);
-    constexpr const char* rising = "[Battle] Revive";
-    constexpr bool repeats = false;
-    constexpr float speed = 1, divisor = 1, addTime = 0;  // it is free again when the whole motion is over
-    player->SkeletonChange(rising, repeats, speed);
-    body->StartTask(body->CompleteHitAnim(rising, divisor, addTime));
-    body->StartTask(body->CompleteReviveAnim(rising));
-    CurHp = MaxHp;
-    CurMp = MaxMp;
-    player->playerHp = CurHp;
+    GetUp(*player, *body);
     HpSliderChange();
     MpSliderChange();
     if (hud) hud->ShowMoney();
