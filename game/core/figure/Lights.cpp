@@ -20,27 +20,31 @@ static bool HasNoVisibleName(const SkeletonAnimation& figure) {
     });
 }
 
+// Makes a light without a picture: an aura at the figure's feet, a title above its head.
+static Ref<Node> MakeLight(const char* place, Ref<Node> figure, FigureLight::Kind kind) {
+    constexpr float aboveHead = 2.2f, depth = .01f, smallScale = .6f;
+    Ref<Node> light = Node::Create(place, figure);
+    const bool isInPanel = figure->IsWidget();
+    if (isInPanel) light->SetRect({.sizeDelta = {10, 10}});
+    const bool isSmall = !isInPanel && kind == FigureLight::Title && GameInformation::InBattleArea;  // to save room
+    if (isSmall) light->SetLocalScale({smallScale, smallScale, 1});
+    const float unit = isInPanel ? 100.f : 1.f, height = kind == FigureLight::Aura ? 0 : aboveHead;
+    light->SetLocalPosition({0, height * unit, depth});
+    light->Add<SkeletonAnimation>();
+    light->Add<FigureLight>()->kind = kind;
+    return light;
+}
+
 void FigureLight::Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::string& name) {
     if (!figure) return;
     const char* place = kind == Aura ? "Aura" : "TitleCostume";
     Ref<Node> light = figure->node->Find(place);
-    if (name.empty() || (kind == Title && HasNoVisibleName(*figure))) {
+    const bool isWorn = !name.empty() && !(kind == Title && HasNoVisibleName(*figure));
+    if (!isWorn) {
         if (light) light->Destroy();
         return;
     }
-    if (!light) {
-        light = Node::Create(place, figure->node);
-        bool inPanel = figure->node->IsWidget();
-        if (inPanel) light->SetRect({.sizeDelta = {10, 10}});
-        bool isSmall = !inPanel && kind == Title && GameInformation::InBattleArea;  // a fight has less room
-        constexpr float aboveHead = 2.2f, depth = .01f, smallScale = .6f;
-        float unit = inPanel ? 100.f : 1.f;
-        float height = kind == Aura ? 0 : aboveHead;
-        if (isSmall) light->SetLocalScale({smallScale, smallScale, 1});
-        light->SetLocalPosition({0, height * unit, depth});
-        light->Add<SkeletonAnimation>();
-        light->Add<FigureLight>()->kind = kind;
-    }
+    if (!light) light = MakeLight(place, figure->node, kind);
     auto shine = light->Get<SkeletonAnimation>();
     shine->skeleton = name;
     shine->startAnimation = kind == Aura ? "aura" : "animation";
@@ -87,25 +91,27 @@ static void PlayWeaponMotion(SkeletonState& state, std::string_view weapon) {
     state.FadeOutTrack(track);
 }
 
+namespace {
+struct GlowingSlot {  // a part of the figure, and the picture that glows there
+    const char *slot, *picture;
+    Glow::Place place;
+};
+constexpr GlowingSlot glowingSlots[] = {{"swordfx001", "weapon_glow", Glow::Weapon},
+                                        {"shirtfx", "armor_glow", Glow::Shirt},
+                                        {"Rlegfx", "boots_glow", Glow::Boots},
+                                        {"Llegfx", "boots_glow", Glow::Boots}};
+}  // namespace
+
 void Glow::Wear(Ref<SkeletonAnimation> figure, Place place, std::string_view pieceName) {
-    struct Light {
-        const char *slot, *picture;
-        Place place;
-    };
-    static constexpr Light lights[] = {{"swordfx001", "weapon_glow", Weapon},
-                                       {"shirtfx", "armor_glow", Shirt},
-                                       {"Rlegfx", "boots_glow", Boots},
-                                       {"Llegfx", "boots_glow", Boots}};
     SkeletonState* state = figure ? figure->State() : nullptr;
     if (!state) return;
+    constexpr float opacity = .55f;  // soft enough that a friend who stands behind doesn't look see-through
     Color color = GlowColorOf(pieceName);
-    // Soft enough that a friend who stands behind doesn't look see-through.
-    constexpr float opacity = .55f;
     color.a *= opacity;
-    for (auto& light : lights) {
-        int slot = light.place == place ? state->data->FindSlot(light.slot) : -1;
+    for (auto& part : glowingSlots) {
+        const int slot = part.place == place ? state->data->FindSlot(part.slot) : -1;
         if (slot < 0) continue;
-        state->SetSlotSprite(slot, color == Clear ? Sprite() : Sprites::Find(light.picture));
+        state->SetSlotSprite(slot, color == Clear ? Sprite() : Sprites::Find(part.picture));
         state->SetSlotColor(slot, color);
     }
     if (place == Weapon) PlayWeaponMotion(*state, pieceName);
