@@ -33,6 +33,16 @@ static int TypeOfWornAccessory(const JSONNode& node) {
     return isInFirstPlace ? Necklace : Ring;
 }
 
+static Option ReadSubOption(const JSONNode& node, int number, int accessoryType) {
+    JSONNode type = node[Format("Option{0}_Type", number)], amount = node[Format("Option{0}_Amount", number)];
+    if (type.IsMissing() || amount.IsMissing()) return Option();
+    return Option(type.AsInt(), amount.AsDouble(), accessoryType, Option::Sub);
+}
+static Option ReadImprint(const JSONNode& imprint, int accessoryType) {
+    return Option(imprint["optionType"].AsInt(), imprint["optionValue"].AsDouble(), accessoryType, Option::Unlimited,
+                  imprint["openLevel"].AsInt(), imprint["isOpen"].AsInt() == 1);
+}
+
 void AccessoryItem::Read(const JSONNode& node, bool worn) {
     slotState = SlotState::FULL;
     ReadFields(*this, node, fields);
@@ -40,25 +50,18 @@ void AccessoryItem::Read(const JSONNode& node, bool worn) {
     Deal = node["Deal"].AsInt() != 0;
     unlimitOptionGrade = UnlimitOptionGrade(node["highGrade"].AsInt());
     SetGrade(AccessoryGrade(node["Rank"].AsInt() + 1));
+    // Two values come only with accessories in the bag: whether they can evolve, and their type.
     if (Grade == AccessoryGrade::Unique || Grade == AccessoryGrade::Legendary)
-        PossibleEvolution = worn || node["monthTryCheck"].AsInt() == 1;  // the server says it only of those in the bag
-
-    // The same holds for the type.
+        PossibleEvolution = worn || node["monthTryCheck"].AsInt() == 1;
     if (worn && !AccessoryType) AccessoryType = TypeOfWornAccessory(node);
+
     MainOption = Option(node["Default_Type"].AsInt(), node["Default_Amount"].AsDouble(), AccessoryType, Option::Main);
     SubOptions.clear();
-    for (int k = 1; k <= std::min(node["SubOption_Count"].AsInt(), maxOptions); k++) {
-        JSONNode type = node[Format("Option{0}_Type", k)], amount = node[Format("Option{0}_Amount", k)];
-        SubOptions.Add(type.IsMissing() || amount.IsMissing()
-                           ? Option()
-                           : Option(type.AsInt(), amount.AsDouble(), AccessoryType, Option::Sub));
-    }
+    const int subOptions = std::min(node["SubOption_Count"].AsInt(), maxOptions);
+    for (int number = 1; number <= subOptions; number++) SubOptions.Add(ReadSubOption(node, number, AccessoryType));
     UnlimitedOptions.clear();
     if (Grade < AccessoryGrade::Myth) return;
     JSONNode imprints = node["highOption"];
-    for (int j = 0; j < imprints.Count(); j++)
-        UnlimitedOptions.Add(Option(imprints[j]["optionType"].AsInt(), imprints[j]["optionValue"].AsDouble(),
-                                    AccessoryType, Option::Unlimited, imprints[j]["openLevel"].AsInt(),
-                                    imprints[j]["isOpen"].AsInt() == 1));
+    for (int i = 0; i < imprints.Count(); i++) UnlimitedOptions.Add(ReadImprint(imprints[i], AccessoryType));
     UnlimitedOptions.resize(maxOptions);
 }

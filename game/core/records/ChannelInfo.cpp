@@ -54,20 +54,25 @@ struct In {
 
 }  // namespace
 
-void ChannelInfo::Write(bool createIfMissing) const {
-    constexpr int object = 1, library = 2, name = 3;  // numbers by which records refer to each other
+namespace {
+
+// The file's four parts: a header, the program's name, the class with its field, and the field's text.
+constexpr int object = 1, library = 2, name = 3;  // numbers by which the parts refer to each other
+
+void WriteHeader(Out& out) {
     constexpr std::uint32_t noHeader = ~0u, majorVersion = 1, minorVersion = 0;
-    std::string path = Files::DataPath(file);
-    if (!createIfMissing && !Files::Read(path)) return;
-    Out out;
     out.Byte(Header);
     out.Number(object);
     out.Number(noHeader);
     out.Number(majorVersion);
     out.Number(minorVersion);
+}
+void WriteLibrary(Out& out) {
     out.Byte(Library);
     out.Number(library);
     out.Text("Game");
+}
+void WriteClass(Out& out) {
     out.Byte(Class);
     out.Number(object);
     out.Text("ChannelInfo");
@@ -75,9 +80,50 @@ void ChannelInfo::Write(bool createIfMissing) const {
     out.Text("ChannelName");
     out.Byte(ofText);
     out.Number(library);
+}
+void WriteName(Out& out, const std::string& channel) {
     out.Byte(String);
     out.Number(name);
-    out.Text(ChannelName);
+    out.Text(channel);
+}
+
+constexpr std::size_t number = 4;  // its size in bytes
+
+void SkipHeader(In& in) {
+    in.Expect({Header});
+    in.Take(4 * number);
+}
+void SkipLibrary(In& in) {
+    in.Expect({Library});
+    in.Take(number);
+    in.Text();
+}
+bool IsOurClass(In& in) {
+    in.Expect({Class});
+    in.Take(number);
+    const bool hasOurName = in.Text() == "ChannelInfo";
+    in.Expect({fieldCount, 0, 0, 0});
+    const bool hasOurField = in.Text() == "ChannelName";
+    in.Expect({ofText});
+    in.Take(number);
+    return hasOurName && hasOurField;
+}
+std::string ReadName(In& in) {
+    in.Expect({String});
+    in.Take(number);
+    return in.Text();
+}
+
+}  // namespace
+
+void ChannelInfo::Write(bool createIfMissing) const {
+    const std::string path = Files::DataPath(file);
+    if (!createIfMissing && !Files::Read(path)) return;
+    Out out;
+    WriteHeader(out);
+    WriteLibrary(out);
+    WriteClass(out);
+    WriteName(out, ChannelName);
     out.Byte(End);
     constexpr bool mayBeLost = true;
     Guard("the channel's file", [&] { Files::Write(path, out.bytes, mayBeLost); });
@@ -87,23 +133,11 @@ void ChannelInfo::Write(bool createIfMissing) const {
 std::optional<ChannelInfo> ChannelInfo::Read() {
     auto bytes = Files::Read(Files::DataPath(file));
     if (!bytes) return {};
-    constexpr std::size_t number = 4;  // its size in bytes
     In in{*bytes};
-    in.Expect({Header});
-    in.Take(4 * number);
-    in.Expect({Library});
-    in.Take(number);
-    in.Text();
-    in.Expect({Class});
-    in.Take(number);
-    bool isOurs = in.Text() == "ChannelInfo";
-    in.Expect({fieldCount, 0, 0, 0});
-    isOurs &= in.Text() == "ChannelName";
-    in.Expect({ofText});
-    in.Take(number);
-    in.Expect({String});
-    in.Take(number);
-    ChannelInfo info{in.Text()};
+    SkipHeader(in);
+    SkipLibrary(in);
+    const bool isOurs = IsOurClass(in);
+    const ChannelInfo info{ReadName(in)};
     in.Expect({End});
     return isOurs && !in.broken ? std::optional(info) : std::nullopt;
 }

@@ -28,6 +28,19 @@ static constexpr Diamonds diamonds[] = {{"120 Dia", "Gem 02a", 120},
                                         {"OPEN 2000 Dia", "Gem 02c", 2000, 800},
                                         {"OPEN 4000 Dia", "Gem 02c", 4000, 2000}};
 
+static std::string TitleOf(const Diamonds& pack) {
+    if (pack.more) return Format(Localization::Localize("Event {0} + {1} Dia"), pack.count, pack.more);
+    return Format(Localization::Localize("{0} Diamond"), pack.count);
+}
+
+// If it is a pack of diamonds, it gets the pack's title and picture.
+static void NameDiamonds(ShopItem& item) {
+    auto pack = std::ranges::find_if(diamonds, [&](auto& one) { return item.SpriteName == one.name; });
+    if (pack == std::end(diamonds)) return;
+    item.SpriteName = pack->picture;
+    item.TitleName = TitleOf(*pack);
+}
+
 ShopItem ShopItem::Of(const JSONNode& entry) {
     ShopItem item{.itemIndex = entry["ItemIndex"].AsInt(),
                   .itemID = entry["ID"].AsText(),
@@ -38,13 +51,7 @@ ShopItem ShopItem::Of(const JSONNode& entry) {
                   .canBuy = entry["isCanBuy"].AsInt() == 1,
                   .Price = entry["Price"].AsFloat()};
     item.TitleName = Localization::Localize(item.SpriteName);
-    for (auto& pack : diamonds)
-        if (item.SpriteName == pack.name) {
-            item.SpriteName = pack.picture;
-            item.TitleName = pack.more ? Format(Localization::Localize("Event {0} + {1} Dia"), pack.count, pack.more)
-                                       : Format(Localization::Localize("{0} Diamond"), pack.count);
-            break;
-        }
+    NameDiamonds(item);
     JSONNode items = entry["Items"];
     for (int i = 0; i < items.Count(); i++)
         item.ItemList.Add({.Name = items[i]["ItemName"].AsText(),
@@ -52,7 +59,8 @@ ShopItem ShopItem::Of(const JSONNode& entry) {
                            .Count = items[i]["ItemCount"].AsInt(),
                            .optionValue1 = items[i]["stat1"].AsDouble(),
                            .optionValue2 = items[i]["stat2"].AsDouble()});
-    bool showsDiamonds = std::ranges::any_of(diamonds, [&](auto& pack) { return item.SpriteName == pack.picture; });
+    const bool showsDiamonds =
+        std::ranges::any_of(diamonds, [&](auto& pack) { return item.SpriteName == pack.picture; });
     if (item.Explanation.empty() && !showsDiamonds) item.Explanation = item.Contents();
     return item;
 }
@@ -80,7 +88,10 @@ IAPDiaProduct IAPDiaProduct::Of(const JSONNode& entry) {
             .contents = item.Contents()};
 }
 
-CostumeItem CostumeItem::Of(const JSONNode& entry) {
+using PartItem = CostumeItem::PartItem;
+using PART_TYPE = CostumeItem::PART_TYPE;
+
+static PartItem ReadCostumePart(const JSONNode& row) {
     static const std::map<std::string, PART_TYPE, std::less<>> types{{"PANTS", PART_TYPE::SHORT},
                                                                      {"SHIRT", PART_TYPE::SHIRT},
                                                                      {"HEAD", PART_TYPE::HEAD},
@@ -88,19 +99,20 @@ CostumeItem CostumeItem::Of(const JSONNode& entry) {
                                                                      {"BACK", PART_TYPE::BACK}};
     static constexpr std::pair<int, float PartItem::*> options[] = {
         {3, &PartItem::Option_Hp}, {4, &PartItem::Option_Mp}, {11, &PartItem::Option_Atk}, {12, &PartItem::Option_Def}};
+    PartItem part{.PartName = row["name"].AsText()};
+    if (auto type = types.find(row["parts"].AsText()); type != types.end()) part.PartType = type->second;
+    for (int i = 0; i < row["option"].Count(); i++)
+        for (auto& [type, field] : options)
+            if (row["option"][i]["type"].AsInt() == type) part.*field = row["option"][i]["value"].AsFloat();
+    return part;
+}
+
+CostumeItem CostumeItem::Of(const JSONNode& entry) {
     CostumeItem item{.ProdId = entry["id"].AsText(),
                      .ProdPrice = entry["price"].AsInt(),
                      .IsExist = entry["buyCount"].AsInt() > 0,
                      .IsRecommand = entry["recommand"].AsInt() == 1};
-    for (int i = 0; i < entry["item"].Count(); i++) {
-        JSONNode row = entry["item"][i];
-        PartItem part{.PartName = row["name"].AsText()};
-        if (auto type = types.find(row["parts"].AsText()); type != types.end()) part.PartType = type->second;
-        for (int k = 0; k < row["option"].Count(); k++)
-            for (auto& [type, field] : options)
-                if (row["option"][k]["type"].AsInt() == type) part.*field = row["option"][k]["value"].AsFloat();
-        item.PartList.Add(part);
-    }
+    for (int i = 0; i < entry["item"].Count(); i++) item.PartList.Add(ReadCostumePart(entry["item"][i]));
     return item;
 }
 
@@ -211,6 +223,18 @@ static void SellTogether(const Packages& read) {
     Shop::curCooperativeProductPrice = isOffered ? read.together["Price"].ToString() : "";
 }
 
+static void SellSteps(const Packages& read) {
+    using Shop = IAPInformation;
+    Shop::curStepUpProductName = read.steps.name;
+    Shop::curStepUpProductID = read.steps.id;
+    Shop::nextStepUpProductName = read.steps.next;
+    Shop::stepUpProduct = read.steps.item;
+    Shop::curStepUpBuffProductName = read.buffSteps.name;
+    Shop::curStepUpBuffProductID = read.buffSteps.id;
+    Shop::nextStepUpBuffProductName = read.buffSteps.next;
+    Shop::stepUpBuffProduct = read.buffSteps.item;
+}
+
 List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
     Packages read;
     List<std::string> ids;
@@ -223,6 +247,9 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
     List<CostumeItem> costumes;
     for (int i = 0; i < answer["costumeList"].Count(); i++) costumes.Add(CostumeItem::Of(answer["costumeList"][i]));
 
+    // everything could be read, so the shop changes now
+    SellSteps(read);
+    SellTogether(read);
     GemItemList = std::move(read.gems);
     m_shopItemList = std::move(read.packs);
     m_BuffList = std::move(read.buffs);
@@ -230,17 +257,16 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
     specialProdList = std::move(read.special);
     popUpShopItem = std::move(read.popUps);
     RenewCostumeList = std::move(costumes);
-    const Steps &steps = read.steps, &buffSteps = read.buffSteps;
-    curStepUpProductName = steps.name;
-    curStepUpProductID = steps.id;
-    nextStepUpProductName = steps.next;
-    curStepUpBuffProductName = buffSteps.name;
-    curStepUpBuffProductID = buffSteps.id;
-    nextStepUpBuffProductName = buffSteps.next;
-    stepUpProduct = steps.item;
-    stepUpBuffProduct = buffSteps.item;
-    SellTogether(read);
     return ids;
+}
+
+static IAPInformation::Products ReadProducts(const JSONNode& entries) {
+    IAPInformation::Products products;
+    for (int i = 0; i < entries.Count(); i++) {
+        ShopItem item = ShopItem::Of(entries[i]);
+        products.Set(item.itemID, item);
+    }
+    return products;
 }
 
 List<std::string> IAPInformation::ReadFixedTermProducts(const JSONNode& answer) {
@@ -252,12 +278,8 @@ List<std::string> IAPInformation::ReadFixedTermProducts(const JSONNode& answer) 
     List<std::string> ids;
     std::vector<Products> read;
     for (auto& [key, products] : lists) {
-        Products& list = read.emplace_back();
-        for (int i = 0; i < answer[key].Count(); i++) {
-            ShopItem item = ShopItem::Of(answer[key][i]);
-            ids.Add(item.itemID);
-            list.Set(item.itemID, item);
-        }
+        read.push_back(ReadProducts(answer[key]));
+        for (int i = 0; i < answer[key].Count(); i++) ids.Add(answer[key][i]["ID"].AsText());
     }
     for (std::size_t i = 0; i < read.size(); i++) *lists[i].second = std::move(read[i]);
     GameInformation::PackgeItem_StartTime = DateTime::Parse(answer["fixedTermStartDate"].AsText());

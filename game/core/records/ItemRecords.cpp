@@ -37,26 +37,29 @@ void ArmorItem::ReadCostume(const JSONNode& node, std::string_view type, const s
     if (isCutForEachGender) itemName += gender ? "_F" : "_M";
 }
 
+namespace {
+struct CostumeBonus {
+    int type;  // in the server's answers
+    float ArmorItem::*now, ArmorItem::*next;
+};
+constexpr CostumeBonus costumeBonuses[] = {{1, &ArmorItem::DamageBonus, &ArmorItem::nextDamageBonus},
+                                           {3, &ArmorItem::hPBonus, &ArmorItem::nexthPBonus},
+                                           {4, &ArmorItem::mPBonus, &ArmorItem::nextmPBonus},
+                                           {5, &ArmorItem::CritDmgBonus, &ArmorItem::nextCritDmgBonus},
+                                           {6, &ArmorItem::GoldBonus, &ArmorItem::nextGoldBonus},
+                                           {7, &ArmorItem::ExpBonus, &ArmorItem::nextExpBonus},
+                                           {11, &ArmorItem::endAttackBonus, &ArmorItem::nextendAttackBonus},
+                                           {22, &ArmorItem::DefenseBonus, &ArmorItem::nextDefenseBonus}};
+}  // namespace
+
 void ArmorItem::ReadBonuses(const JSONNode& list, bool forNextLevel) {
-    struct Bonus {
-        int type;
-        float ArmorItem::*now, ArmorItem::*next;
-    };
-    static constexpr Bonus bonuses[] = {{1, &ArmorItem::DamageBonus, &ArmorItem::nextDamageBonus},
-                                        {3, &ArmorItem::hPBonus, &ArmorItem::nexthPBonus},
-                                        {4, &ArmorItem::mPBonus, &ArmorItem::nextmPBonus},
-                                        {5, &ArmorItem::CritDmgBonus, &ArmorItem::nextCritDmgBonus},
-                                        {6, &ArmorItem::GoldBonus, &ArmorItem::nextGoldBonus},
-                                        {7, &ArmorItem::ExpBonus, &ArmorItem::nextExpBonus},
-                                        {11, &ArmorItem::endAttackBonus, &ArmorItem::nextendAttackBonus},
-                                        {22, &ArmorItem::DefenseBonus, &ArmorItem::nextDefenseBonus}};
-    constexpr int stamina = 30;
+    constexpr int stamina = 30;  // apart from the others, as it is a whole number
     for (int i = 0; i < list.Count(); i++) {
         if (list[i]["InventoryID"].AsInt() != itemID) continue;
-        int type = list[i]["BonusValueType"].AsInt();
+        const int type = list[i]["BonusValueType"].AsInt();
         JSONNode value = list[i]["BonusValue"];
         if (type == stamina) (forNextLevel ? nextStaminaBonus : StaminaBonus) = value.AsInt();
-        for (auto& bonus : bonuses)
+        for (auto& bonus : costumeBonuses)
             if (bonus.type == type) this->*(forNextLevel ? bonus.next : bonus.now) = value.AsFloat();
     }
 }
