@@ -125,20 +125,27 @@ Ref<SoundState> MemoryPool_Sound::Take() {
     return {};
 }
 
+static bool IsInPartysStage() {
+    const std::string& scene = Scenes::Active();
+    return (scene == "Forest" || scene == "CooperativeForest") && PartyLink::partyState != PartyState::NONE;
+}
+
+// In a party's stage the effects of all members are heard together, so only a few may sound at once.
+bool MemoryPool_Sound::HasReachedPartyLimit() const {
+    auto isCounted = [](const Ref<SoundState>& slot) { return slot->counted; };
+    return std::count_if(slots.begin(), slots.end(), isCounted) >= partyLimit;
+}
+
 Ref<Node> MemoryPool_Sound::Play(const SoundClip& clip, const PlaybackOptions& manner) {
     Ref<SoundState> slot = clip ? Take() : Ref<SoundState>();
     if (!slot) return {};
-    // In a party's stage the effects of all members are heard together, so only a few may sound at once.
-    const std::string& scene = Scenes::Active();
-    if ((scene == "Forest" || scene == "CooperativeForest") && PartyLink::partyState != PartyState::NONE) {
-        auto counted = [](const Ref<SoundState>& one) { return one->counted; };
-        if (std::count_if(slots.begin(), slots.end(), counted) >= partyLimit) {
-            slot->Free();
-            return slot->node;  // switched off, which tells the caller that nothing plays
-        }
-        slot->counted = manner.counts;
+    const bool isLimited = IsInPartysStage();
+    if (isLimited && HasReachedPartyLimit()) {
+        slot->Free();
+        return slot->node;  // switched off, which tells the caller that nothing plays
     }
-    bool isEffect = manner.volumeType;
+    if (isLimited) slot->counted = manner.counts;
+    const bool isEffect = manner.volumeType;
     slot->volumeType = isEffect ? "SoundEffects" : "BackgroundMusic";
     slot->SetVolume();
     AudioSource& source = *slot->m_audioSource.Get();

@@ -66,6 +66,7 @@ private:
     };
     Ref<SoundState> Take();  // marks a free source as used; null if all are busy
     Ref<Node> Play(const SoundClip& clip, const PlaybackOptions& manner);
+    bool HasReachedPartyLimit() const;
     static inline Ref<MemoryPool_Sound> instance;
     List<Ref<SoundState>> slots;
     std::function<bool()> startPendingMusic;  // tries to start the music that waits for a source; true once it plays
