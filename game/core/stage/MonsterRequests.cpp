@@ -98,24 +98,27 @@ static const TemplePlaces& PlacesInTemple(int dungeon) {
     return dungeon <= firstDungeons ? inFirst : inLater;
 }
 
+// Gives each kind its places. Each area is a wave.
+static void PlaceInAreas(Told& told, const TemplePlaces& places) {
+    if (places.Count() != told.kinds.Count()) Fail("the temple has no place for so many kinds of monsters");
+    told.countsByWave.assign(places[0].size(), {});
+    for (int i = 0; i < places.Count(); i++) {
+        told.kinds[i].places = places[i];
+        told.kinds[i].isInLastWave = 0;
+        for (int area = 0; area < told.countsByWave.Count(); area++)
+            told.countsByWave[area].Add(places[i][area].Count());
+    }
+}
+
 static TaskOf<Told> Temple() {
-    int dungeon = curCooperativeDungeonData.id, members = PartyLink::memberCount ? PartyLink::memberCount() : 1;
+    const int dungeon = curCooperativeDungeonData.id, members = PartyLink::memberCount ? PartyLink::memberCount() : 1;
     const JSONNode answer =
         co_await RequestStageMonsters("cooperativeMissionSpawn", "cooperativeMissionSpawn",
                                       {{"idx", std::to_string(dungeon)}, {"partyCount", std::to_string(members)}});
     Told told{MonsterKind::ReadStageMonsters(answer), {}};
-    const TemplePlaces& places = PlacesInTemple(dungeon);
-    if (places.Count() != told.kinds.Count()) Fail("the temple has no place for so many kinds of monsters");
-    told.countsByWave.assign(places[0].size(), {});
     static const std::regex number("_(?![A-Za-z])|[0-9]");  // "Malika_29" becomes "Malika", "satyrs_priest" stays
-    for (int i = 0; i < places.Count(); i++) {
-        MonsterKind& kind = told.kinds[i];
-        kind.name = std::regex_replace(kind.name, number, "");
-        kind.places = places[i];
-        kind.isInLastWave = 0;
-        for (int area = 0; area < told.countsByWave.Count(); area++)
-            told.countsByWave[area].Add(places[i][area].Count());
-    }
+    for (auto& kind : told.kinds) kind.name = std::regex_replace(kind.name, number, "");
+    PlaceInAreas(told, PlacesInTemple(dungeon));
     ReadBossSkills(answer["Skill_List"]);
     co_return told;
 }
@@ -187,22 +190,30 @@ static TaskOf<Told> Occupation(int monsterId) {  // the request also takes the e
 
 // --- For every way to fight
 
+static TaskOf<Told> OrdinaryStage(int stage) {
+    const std::string number = std::to_string(stage + 1);
+    co_return ReadMonstersAndWaves(
+        co_await RequestStageMonsters("renew_midSpawn_Monster", "monsterlist", {{"stage", number}}));
+}
+
+static TaskOf<Told> DailyDungeon() {
+    auto& dungeon = DailyDungeonData::Instance();
+    co_return ReadMonstersAndWaves(
+        co_await RequestStageMonsters("renew_DayDungen_Spawn_Monster", "DayDungen_Monster",
+                                      {{"dayID", std::to_string(dungeon.selectDay)},
+                                       {"grade", std::to_string(dungeon.grade)},
+                                       {"battle_Type", std::to_string(dungeon.difficulty)}}));
+}
+
 static TaskOf<Told> RequestMonsters(int stage) {
-    std::string number = std::to_string(stage + 1);
-    auto& daily = DailyDungeonData::Instance();
     switch (forestType) {
         case ForestType::FOREST:
             if (!TutorialDone()) co_return TutorialStageMonsters();
-            co_return ReadMonstersAndWaves(
-                co_await RequestStageMonsters("renew_midSpawn_Monster", "monsterlist", {{"stage", number}}));
+            co_return co_await OrdinaryStage(stage);
         case ForestType::CHAOSGATE:
             co_return co_await ChaosGate(stage);
         case ForestType::DAILYDUNGEON:
-            co_return ReadMonstersAndWaves(
-                co_await RequestStageMonsters("renew_DayDungen_Spawn_Monster", "DayDungen_Monster",
-                                              {{"dayID", std::to_string(daily.selectDay)},
-                                               {"grade", std::to_string(daily.grade)},
-                                               {"battle_Type", std::to_string(daily.difficulty)}}));
+            co_return co_await DailyDungeon();
         case ForestType::TEMPLE:
             co_return co_await Temple();
         case ForestType::EQUIPMENT:
