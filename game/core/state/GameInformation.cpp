@@ -129,27 +129,31 @@ void InitMonsterInfoList() {
 
 // --- Raid team, channels, limited product
 
+static std::string Join(const List<std::string>& texts, const char* between) {
+    std::string all;
+    for (auto& text : texts) {
+        if (&text != &texts.front()) all += between;
+        all += text;
+    }
+    return all;
+}
+
+static std::string DescribeTeam(int bossType) {
+    List<std::string> names;
+    for (auto& member : teamMembers) names.Add(member.name);
+    const std::string boss = bossType == 0 ? Localization::Localize("Argus") : "";
+    return Format("{0},{1},{2},{3}", BossTeamData->TitleName, boss, teamMembers.Count(), Join(names, "-"));
+}
+
 // Makes a text such as "Hunters,Argus,2,Ann-Bob/Ann+35+", which the player's companions follow with "@" between them.
 void SetBossString(int bossType) {
-    auto join = [](const List<std::string>& texts, const char* between) {
-        std::string all;
-        for (auto& text : texts) {
-            if (&text != &texts.front()) all += between;
-            all += text;
-        }
-        return all;
-    };
-    if (BossTeamData && !teamMembers.empty()) {
-        List<std::string> names;
-        for (auto& member : teamMembers) names.Add(member.name);
-        BossTeamString =
-            Format("{0},{1},{2},{3}", BossTeamData->TitleName, bossType == 0 ? Localization::Localize("Argus") : "",
-                   teamMembers.Count(), join(names, "-"));
-    }
+    if (BossTeamData && !teamMembers.empty()) BossTeamString = DescribeTeam(bossType);
     BossTeamString += "/" + FinalUsername + "+" + std::to_string(PlayerLevel) + "+";
-    List<std::string> slots = DescribeCompanions ? DescribeCompanions() : List<std::string>();
-    for (int i = 0; i < slots.Count(); i++)
-        if (!slots[i].empty()) BossTeamString += slots[i] + (i + 1 < slots.Count() ? "@" : "");
+    const List<std::string> slots = DescribeCompanions ? DescribeCompanions() : List<std::string>();
+    for (int i = 0; i < slots.Count(); i++) {
+        const bool isLastSlot = i + 1 == slots.Count();
+        if (!slots[i].empty()) BossTeamString += slots[i] + (isLastSlot ? "" : "@");
+    }
 }
 
 ChannelState GetChannelState(int players) {

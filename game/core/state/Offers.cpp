@@ -14,24 +14,27 @@ void ReadLevelOffers(const JSONNode& list) {
     }
 }
 
+// Below level 85, each five levels are a tier. Above, tiers are wider.
+static int WideTier() {
+    if (PlayerLevel > 119) return 18;
+    return PlayerLevel > 104 ? 17 : 16;
+}
+
 void AdPopUpLevelCheck() {
     auto offer = std::ranges::find_if(adLevelPopUpList, [](auto& one) {
         return PlayerLevel >= one.popUpminLevel && PlayerLevel <= one.popUpmaxLevel;
     });
-    bool isFirstPackage = offer == adLevelPopUpList.begin();
+    const bool isFirstPackage = offer == adLevelPopUpList.begin();
     if (!isFirstPackage) {  // that of the levels before ends
         adLevelEvent = buyCount = possBuyCount = 0;
         adLevelEvnetId = "null";
     }
     constexpr int levelWithoutOffers = 300;
     if (offer == adLevelPopUpList.end() || PlayerLevel >= levelWithoutOffers) return;
-    int tier = offer->popUpminLevel / 5 - 1;
-    if (adLevelEvent == tier) return;  // it is offered already
-    // From level 85 on, a tier is wider than five levels.
-    if (PlayerLevel > 84) tier = 16;
-    if (PlayerLevel > 104) tier = 17;
-    if (PlayerLevel > 119) tier = 18;
-    adLevelEvent = tier;
+    const int tier = offer->popUpminLevel / 5 - 1;
+    const bool isOfferedAlready = adLevelEvent == tier;
+    if (isOfferedAlready) return;
+    adLevelEvent = PlayerLevel > 84 ? WideTier() : tier;
     buyCount = offer->buyCount;
     possBuyCount = offer->PossBuyCount;
     adLevelEvnetId = offer->ID;

@@ -14,9 +14,10 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 
-void GameInfoProperties::SetProperties(const std::function<void()>& function, bool) {
-    using namespace GameInformation;
-    playerProps = {
+using namespace GameInformation;
+
+static Props OwnProperties() {
+    Props props = {
         {"Gender", Gender()},
         {"PlayerID", UserIDRandNumber},
         {"PlayerLevel", PlayerLevel},
@@ -38,10 +39,15 @@ void GameInfoProperties::SetProperties(const std::function<void()>& function, bo
         {"Def", Defense + Defense * double(PetAdditionalDefToPlayer)},
     };
     // In the mine, this is the tool in the character's hand.
-    if (SceneName == "Mine") playerProps.push_back({"PlayerSword", SwordAtlasName()});
+    if (SceneName == "Mine") props.push_back({"PlayerSword", SwordAtlasName()});
+    return props;
+}
+
+void GameInfoProperties::SetProperties(const std::function<void()>& function, bool) {
+    playerProps = OwnProperties();
     // In the arena, "ArenaData" marks the players who fight, so it is kept.
-    bool inArena = SceneName == ArenaStaticData::Arena_Field_Scense;
-    if (auto* fighter = FindProp(RoomClient::Game().Local().props, "ArenaData"); fighter && inArena)
+    const bool isInArena = SceneName == ArenaStaticData::Arena_Field_Scense;
+    if (auto* fighter = FindProp(RoomClient::Game().Local().props, "ArenaData"); fighter && isInArena)
         playerProps.push_back({"ArenaData", *fighter});
     if (function) function();
     RoomClient::Game().Local().props = {};  // otherwise those that aren't in the list would stay
