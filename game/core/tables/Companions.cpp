@@ -64,32 +64,39 @@ static void AddCompanion(const JSONNode& row) {
         *known = companion;
 }
 
+// Reads further fields of the companions that are known already. `idKey`: where a row says whose they are.
+template <class Fields>
+static void Complete(TableReader& tables, const char* table, const char* idKey, const Fields& fields) {
+    auto read = [&](const JSONNode& row) {
+        const int id = row[idKey].AsInt();
+        for (auto& companion : companionInfoList)
+            if (companion.Companion_ID == id) ReadFields<allowMissing>(companion, row, fields);
+    };
+    tables.Each(table, read, Fatal);
+}
+
+static void AddSkillTexts() {
+    for (auto& skill : GameDictionary::companionSkillInfoList)
+        for (auto& companion : companionInfoList) {
+            if (companion.Skill_ID != skill.Skill_ID) continue;
+            companion.Skill_Name = skill.Skill_Name;
+            companion.Skill_Desc = skill.Skill_Desc;
+        }
+}
+
 void GameDictionary::ReadCompanions(TableReader& tables) {
     tables.Fill(collectionInfoList, "Companion_Collection", collection, Fatal);
     companionInfoList.clear();
     tables.Each("Comapnion_Stat", AddCompanion, Fatal);
-    auto complete = [&](const char* table, const char* id, const auto& fields) {
-        auto read = [&](const JSONNode& row) {
-            int companionId = row[id].AsInt();
-            for (auto& companion : companionInfoList)
-                if (companion.Companion_ID == companionId) ReadFields<allowMissing>(companion, row, fields);
-        };
-        tables.Each(table, read, Fatal);
-    };
-    complete("Companion_TypeData", "Companion_EquipmentID", companionType);
-    complete("Companion_Detail", "Companion_ID", companionDetailFields);
+    Complete(tables, "Companion_TypeData", "Companion_EquipmentID", companionType);
+    Complete(tables, "Companion_Detail", "Companion_ID", companionDetailFields);
     tables.Fill(companionSkillInfoList, "Companion_Skills", companionSkillFields, Fatal);
-    for (auto& skill : companionSkillInfoList)
-        for (auto& companion : companionInfoList)
-            if (companion.Skill_ID == skill.Skill_ID) {
-                companion.Skill_Name = skill.Skill_Name;
-                companion.Skill_Desc = skill.Skill_Desc;
-            }
+    AddSkillTexts();
     tables.Fill(companionEvolveInfoList, "Companion_EvolveHighGrade", evolutionFields, Fatal);
     companionEvolveGoldPrice.clear();
     auto addPrice = [](const JSONNode& row) { companionEvolveGoldPrice.Add(row["gold"].AsInt()); };
     tables.Each("Companion_EvolveGoldInfo", addPrice, Fatal);
-    complete("Companion_NavigationData", "Companion_EquipmentID", companionNavigation);
+    Complete(tables, "Companion_NavigationData", "Companion_EquipmentID", companionNavigation);
     tables.Fill(stageDropCompInfoList, "Stage_Drop", stageDropFields, Fatal);
 }
 

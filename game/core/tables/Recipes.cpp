@@ -43,6 +43,15 @@ static void ReadBasePiece(CreateRaidEquipInfo& recipe, const JSONNode& item) {
     }
 }
 
+static void ReadMaterial(CreateRaidEquipInfo& recipe, const JSONNode& item) {
+    const std::string name = item["EquipmentName"].Value();
+    const int count = item["Count"].AsInt(), id = item["EquipmentId"].AsInt();
+    if (recipe.material1Name.empty())
+        SetFirstMaterial(recipe, name, count, id);
+    else if (recipe.material2Name.empty())
+        SetSecondMaterial(recipe, name, count, id);
+}
+
 static CreateRaidEquipInfo ReadCreationRecipe(const JSONNode& row) {
     CreateRaidEquipInfo recipe;
     recipe.pairId = row["PairID"].AsInt();
@@ -51,16 +60,13 @@ static CreateRaidEquipInfo ReadCreationRecipe(const JSONNode& row) {
     JSONNode items = row["List"];
     for (int i = 0; i < items.Count(); i++) {
         JSONNode item = items[i];
-        std::string name = item["EquipmentName"].Value();
-        bool isResult = item["Type"].AsInt() == 1, isMaterial = item["InventoryType"].AsInt() == materialBag;
+        const bool isResult = item["Type"].AsInt() == 1, isMaterial = item["InventoryType"].AsInt() == materialBag;
         if (isResult)
-            recipe.resultEquipName = name;
-        else if (!isMaterial) {
-            if (recipe.baseEquipmentLevel == 0) ReadBasePiece(recipe, item);
-        } else if (recipe.material1Name.empty())
-            SetFirstMaterial(recipe, name, item["Count"].AsInt(), item["EquipmentId"].AsInt());
-        else if (recipe.material2Name.empty())
-            SetSecondMaterial(recipe, name, item["Count"].AsInt(), item["EquipmentId"].AsInt());
+            recipe.resultEquipName = item["EquipmentName"].Value();
+        else if (isMaterial)
+            ReadMaterial(recipe, item);
+        else if (recipe.baseEquipmentLevel == 0)
+            ReadBasePiece(recipe, item);
     }
     return recipe;
 }
@@ -83,6 +89,14 @@ static UpgradeRaidEquipInfo ReadUpgradeStep(const JSONNode& row) {
     return step;
 }
 
+// Returns false if this piece has upgrades already.
+static bool AddUpgrades(int id, const List<UpgradeRaidEquipInfo>& steps, const List<ItemStatData>& stats) {
+    if (GameDictionary::raidUpgradeDatas.Contains(id)) return false;
+    GameDictionary::upgradeRaidEquipDatas.Add(id, steps);
+    GameDictionary::raidUpgradeDatas.Add(id, stats);
+    return true;
+}
+
 static void ReadEquipmentUpgrades(const JSONNode& row) {
     List<UpgradeRaidEquipInfo> steps;
     List<ItemStatData> stats;
@@ -96,13 +110,9 @@ static void ReadEquipmentUpgrades(const JSONNode& row) {
     std::ranges::stable_sort(stats, {}, &ItemStatData::upgradeLevel);
     std::string repeated;
     for (int i = 0; i < equipment.Count(); i++) {
-        int id = equipment[i].AsInt();
-        if (GameDictionary::raidUpgradeDatas.Contains(id)) {
-            repeated += " " + std::to_string(id);
-            continue;
-        }
-        GameDictionary::upgradeRaidEquipDatas.Add(id, steps);
-        GameDictionary::raidUpgradeDatas.Add(id, stats);
+        const int id = equipment[i].AsInt();
+        const bool isNew = AddUpgrades(id, steps, stats);
+        if (!isNew) repeated += " " + std::to_string(id);
     }
     if (!repeated.empty()) Fail("upgrades are there already for" + repeated);
 }
@@ -136,6 +146,23 @@ static Dict<int, float> ReadOptions(const JSONNode& list) {
     return options;
 }
 
+static void ReadGain(CreateRaidEquipInfo& offer, const JSONNode& item) {
+    offer.baseEquipmentCount = item["Count"].AsInt();
+    offer.baseEquipmentId = item["EquipmentId"].AsInt();
+    offer.resultEquipName = item["EquipmentName"].ToString();
+    offer.baseInventoryType = item["InventoryType"].AsInt();
+    offer.resultEquipDec = item["Description"].Value();
+    offer.resultOptionDatas = ReadOptions(item["optionList"]);
+}
+static void ReadPrice(CreateRaidEquipInfo& offer, const JSONNode& item) {
+    offer.material1NeedCount = item["Count"].AsInt();
+    offer.material1EquipmentId = item["EquipmentId"].AsInt();
+    offer.material1Name = item["EquipmentName"].ToString();
+    offer.material1InventoryType = item["InventoryType"].AsInt();
+    offer.material1Dec = item["Description"].Value();
+    offer.material1OptionDatas = ReadOptions(item["optionList"]);
+}
+
 static CreateRaidEquipInfo ReadLimitedShopOffer(const JSONNode& row) {
     CreateRaidEquipInfo offer;
     offer.pairId = row["PairID"].AsInt();
@@ -143,22 +170,11 @@ static CreateRaidEquipInfo ReadLimitedShopOffer(const JSONNode& row) {
     offer.gender = row["forCharGen"].AsInt();
     JSONNode items = row["List"];
     for (int i = 0; i < items.Count(); i++) {
-        JSONNode item = items[i];
-        if (item["Type"].AsInt() != 0) {  // what the player gets
-            offer.baseEquipmentCount = item["Count"].AsInt();
-            offer.baseEquipmentId = item["EquipmentId"].AsInt();
-            offer.resultEquipName = item["EquipmentName"].ToString();
-            offer.baseInventoryType = item["InventoryType"].AsInt();
-            offer.resultEquipDec = item["Description"].Value();
-            offer.resultOptionDatas = ReadOptions(item["optionList"]);
-        } else {
-            offer.material1NeedCount = item["Count"].AsInt();
-            offer.material1EquipmentId = item["EquipmentId"].AsInt();
-            offer.material1Name = item["EquipmentName"].ToString();
-            offer.material1InventoryType = item["InventoryType"].AsInt();
-            offer.material1Dec = item["Description"].Value();
-            offer.material1OptionDatas = ReadOptions(item["optionList"]);
-        }
+        const bool isGain = items[i]["Type"].AsInt() != 0;
+        if (isGain)
+            ReadGain(offer, items[i]);
+        else
+            ReadPrice(offer, items[i]);
     }
     return offer;
 }
@@ -257,6 +273,18 @@ void ItemExtractionInfo::SetResultItemName(std::string weaponTypeResult, std::st
     resultItemNames.Add(std::move(armorTypeResult));
 }
 
+// What smelting a piece brings.
+static void ReadExtraction(TableReader& tables) {
+    using GameDictionary::itemExtraction;
+    itemExtraction = {};
+    tables.Each("ItemExtraction/value", [](const JSONNode& row) {
+        itemExtraction.AddValue(row["itemLevel"].AsInt(), row["itemGrade"].AsInt(), row["value"].AsFloat());
+    });
+    tables.One("ItemExtraction/resultItem", [](const JSONNode& stones) {
+        itemExtraction.SetResultItemName(stones["weapon"].ToString(), stones["armor"].ToString());
+    });
+}
+
 void GameDictionary::ReadRecipes(TableReader& tables) {
     createRaidEquipDatas.clear();
     tables.Each("RaidEquipmentExchangeList",
@@ -270,11 +298,5 @@ void GameDictionary::ReadRecipes(TableReader& tables) {
     constexpr bool hasGroups = true;
     ReadExchangeTable(tables, "Equipment_Processing", materialProcessingInfo, hasGroups);
     ReadExchangeTable(tables, "ExtractionItemExcange", extractionItemChangeInfo, !hasGroups);
-    itemExtraction = {};
-    tables.Each("ItemExtraction/value", [](const JSONNode& row) {
-        itemExtraction.AddValue(row["itemLevel"].AsInt(), row["itemGrade"].AsInt(), row["value"].AsFloat());
-    });
-    tables.One("ItemExtraction/resultItem", [](const JSONNode& stones) {
-        itemExtraction.SetResultItemName(stones["weapon"].ToString(), stones["armor"].ToString());
-    });
+    ReadExtraction(tables);
 }
