@@ -35,25 +35,26 @@ struct Synthesizer {
     }
 
     // A plucked tone that glides from one pitch to another and dies away.
-    void AddPluckedTone(float start, float seconds, float from, float to, float loud, float bright = .3f) {
+    void AddPluckedTone(float start, float seconds, float from, float to, float loudness, float brightness = .3f) {
         auto first = std::size_t(start * rate), count = std::size_t(seconds * rate);
         float phase = 0;
         for (std::size_t i = 0; i < count; i++) {
             float f = float(i) / float(count);
             phase += (from + (to - from) * f) / rate * 6.2831853f;
-            float wave = std::sin(phase) + bright * std::sin(phase * 2) + bright * bright * std::sin(phase * 3);
+            float wave =
+                std::sin(phase) + brightness * std::sin(phase * 2) + brightness * brightness * std::sin(phase * 3);
             float attack = std::min(1.f, float(i) / 90);  // without it, the tone would begin with a click
-            Add(first + i, wave * loud * attack * (1 - f) * (1 - f));
+            Add(first + i, wave * loudness * attack * (1 - f) * (1 - f));
         }
     }
-    void AddNoise(float start, float seconds, float loud, float soft) {
+    void AddNoise(float start, float seconds, float loudness, float softness) {
         auto first = std::size_t(start * rate), count = std::size_t(seconds * rate);
         float last = 0;
         for (std::size_t i = 0; i < count; i++) {
             random = random * 1664525u + 1013904223u;
             float f = float(i) / float(count), white = float(random >> 8) / float(1 << 23) - 1;
-            last += (white - last) * (1 - soft);
-            Add(first + i, last * loud * std::sin(f * 3.14159f) * (1 - f));
+            last += (white - last) * (1 - softness);
+            Add(first + i, last * loudness * std::sin(f * 3.14159f) * (1 - f));
         }
     }
     std::shared_ptr<AudioClip> Clip(std::string_view name) {
@@ -61,12 +62,12 @@ struct Synthesizer {
         clip->name = name;
         clip->rate = rate;
         clip->frames = std::int64_t(length);
-        clip->read = [tape = std::make_shared<Synthesizer>(std::move(*this))](std::int64_t start,
-                                                                              std::span<std::int16_t> to) {
-            tape->RenderNotesUpTo(std::size_t(start) + to.size());
+        clip->read = [sound = std::make_shared<Synthesizer>(std::move(*this))](std::int64_t start,
+                                                                               std::span<std::int16_t> to) {
+            sound->RenderNotesUpTo(std::size_t(start) + to.size());
             for (std::size_t i = 0; i < to.size(); i++)
                 to[i] = std::int16_t(
-                    ToInt(std::tanh(float(tape->samples[std::size_t(start) + i]) * loudest / 32767) * 30000));
+                    ToInt(std::tanh(float(sound->samples[std::size_t(start) + i]) * loudest / 32767) * 30000));
         };
         return clip;
     }
@@ -79,7 +80,7 @@ float Frequency(int halfTones) { return 220 * std::pow(2.f, float(halfTones) / 1
 class Composer {
 public:
     Composer(std::uint32_t seed, bool isForBattle)
-        : random(seed), isForBattle(isForBattle), beat(isForBattle ? .2f : .3f), tape(beat * steps) {
+        : random(seed), isForBattle(isForBattle), beat(isForBattle ? .2f : .3f), sound(beat * steps) {
         static constexpr int calmChords[][4] = {{0, 9, 5, 7}, {0, 5, 9, 7}, {0, 7, 9, 5}};
         static constexpr int battleChords[] = {0, -4, 3, -2};
         chords = isForBattle ? battleChords : calmChords[Roll(3)];
@@ -91,7 +92,7 @@ public:
             if (isForBattle && step % 4 == 2) AddDrum(step);
             if (!RestsAt(step)) AddMelodyNote(step);
         }
-        return std::move(tape);
+        return std::move(sound);
     }
 
 private:
@@ -101,12 +102,12 @@ private:
 
     struct Note {
         int halfTones;
-        float steps, loud, bright;  // steps: how long it is heard
+        float steps, loudness, brightness;  // steps: how long it is heard
     };
     std::uint32_t random;
     bool isForBattle;
     float beat;  // seconds from step to step
-    Synthesizer tape;
+    Synthesizer sound;
     const int* chords;   // the lowest note of each, in half-tones above the key
     int key;             // in half-tones
     int melodyNote = 5;  // counted along the scale, which has five notes
@@ -117,9 +118,9 @@ private:
     }
     void Pluck(int step, const Note& note) {
         float start = beat * float(step), seconds = beat * note.steps;
-        tape.Later(start, [start, seconds, note](Synthesizer& synthesizer) {
+        sound.Later(start, [start, seconds, note](Synthesizer& synthesizer) {
             float pitch = Frequency(note.halfTones);
-            synthesizer.AddPluckedTone(start, seconds, pitch, pitch, note.loud, note.bright);
+            synthesizer.AddPluckedTone(start, seconds, pitch, pitch, note.loudness, note.brightness);
         });
     }
 
@@ -128,13 +129,14 @@ private:
         bool isNearEnd = step >= steps - 2 * stepsPerBar;
         int bar = step / stepsPerBar + (isNearEnd ? 1 : 0);
         int root = key + chords[bar % 4];
-        if (step % 4 == 0) Pluck(step, {.halfTones = root - octave, .steps = 4, .loud = .16f, .bright = .5f});
-        if (step % 4 == 1) Pluck(step, {.halfTones = root + fifth, .steps = 1.5f, .loud = .05f, .bright = .3f});
-        if (step % 4 == 3) Pluck(step, {.halfTones = root + octave, .steps = 1.5f, .loud = .05f, .bright = .3f});
+        if (step % 4 == 0) Pluck(step, {.halfTones = root - octave, .steps = 4, .loudness = .16f, .brightness = .5f});
+        if (step % 4 == 1) Pluck(step, {.halfTones = root + fifth, .steps = 1.5f, .loudness = .05f, .brightness = .3f});
+        if (step % 4 == 3)
+            Pluck(step, {.halfTones = root + octave, .steps = 1.5f, .loudness = .05f, .brightness = .3f});
     }
     void AddDrum(int step) {
         float start = beat * float(step);
-        tape.Later(start, [start](Synthesizer& synthesizer) { synthesizer.AddNoise(start, .06f, .18f, .5f); });
+        sound.Later(start, [start](Synthesizer& synthesizer) { synthesizer.AddNoise(start, .06f, .18f, .5f); });
     }
 
     bool RestsAt(int step) {
@@ -150,20 +152,20 @@ private:
         else
             melodyNote = Clamp(melodyNote + Roll(5) - 2, 2, 11);
         int halfTones = key + octave * (melodyNote / 5) + scale[melodyNote % 5];
-        Pluck(step, {.halfTones = halfTones, .steps = 3, .loud = .14f, .bright = .35f});
+        Pluck(step, {.halfTones = halfTones, .steps = 3, .loudness = .14f, .brightness = .35f});
     }
 };
 
 // A kind of sounds: the words that name it, and what is heard.
 struct Kind {
     struct Tone {
-        float start, seconds, from, to, loud, bright = .3f;
+        float start, seconds, from, to, loudness, brightness = .3f;
     };
     struct Noise {
-        float start, seconds, loud, soft;
+        float start, seconds, loudness, softness;
     };
     std::vector<std::string_view> words;
-    float differs;  // by how much the pitch differs from name to name
+    float pitchVariation;  // by how much the pitch differs from name to name
     std::vector<Tone> tones;
     std::vector<Noise> noises = {};
 };
@@ -233,13 +235,14 @@ Synthesizer RenderSound(const Kind& kind, std::uint32_t seed) {
     for (auto& tone : kind.tones) end = std::max(end, tone.start + tone.seconds);
     for (auto& noise : kind.noises) end = std::max(end, noise.start + noise.seconds);
     constexpr float lag = .03f;  // of the sound card, which would cut off the end
-    Synthesizer tape(end + lag);
-    tape.random = seed;
-    float pitch = 1 + float(seed % 7) * kind.differs;
+    Synthesizer sound(end + lag);
+    sound.random = seed;
+    float pitch = 1 + float(seed % 7) * kind.pitchVariation;
     for (auto& tone : kind.tones)
-        tape.AddPluckedTone(tone.start, tone.seconds, tone.from * pitch, tone.to * pitch, tone.loud, tone.bright);
-    for (auto& noise : kind.noises) tape.AddNoise(noise.start, noise.seconds, noise.loud, noise.soft);
-    return tape;
+        sound.AddPluckedTone(tone.start, tone.seconds, tone.from * pitch, tone.to * pitch, tone.loudness,
+                             tone.brightness);
+    for (auto& noise : kind.noises) sound.AddNoise(noise.start, noise.seconds, noise.loudness, noise.softness);
+    return sound;
 }
 
 std::uint32_t SeedFrom(std::string_view name) {

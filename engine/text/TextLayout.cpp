@@ -329,7 +329,7 @@ struct LineBreaker {
     const TextStyle& style;
     float size, maxWidth;  // maxWidth: 0 sets no limit
     std::vector<TextLine>& lines;
-    Extent all = {};
+    Extent extent = {};
     std::size_t start = 0;  // the line's first glyph
     float width = 0;        // the line's width so far
     struct Place {
@@ -357,7 +357,7 @@ struct LineBreaker {
         bool isOneWord = lastBreak.glyph == start;
         if (isOneWord) {
             lastBreak = {index, width};
-            all.splitsWord = true;
+            extent.splitsWord = true;
         }
         EndLine(lastBreak);
         start = lastBreak.glyph;
@@ -375,7 +375,7 @@ struct LineBreaker {
         }
         float height = tallest * Fonts::line * style.lineSpacing;
         lines.push_back({start, end.glyph, end.width, height});
-        all.size = {std::max(all.size.x, end.width), all.size.y + height};
+        extent.size = {std::max(extent.size.x, end.width), extent.size.y + height};
     }
 };
 
@@ -386,7 +386,7 @@ Extent BreakLines(const ShapedText& text, const TextStyle& style, float size, fl
     LineBreaker breaker{.text = text, .style = style, .size = size, .maxWidth = width, .lines = lines};
     for (std::size_t i = 0; i < text.glyphs.size(); i++) breaker.Add(i);
     breaker.EndLine({text.glyphs.size(), breaker.width});
-    return breaker.all;
+    return breaker.extent;
 }
 
 float FindLargestFittingSize(float low, float high, auto&& fits) {

@@ -12,7 +12,7 @@ int HitBoxTrack::FindDueWindow() {
     auto* playing = state ? state->Current() : nullptr;
     if (!playing) {
         lastAnimation = nullptr;
-        return none;
+        return noWindow;
     }
     const Animation& animation = *playing->animation;
     float part = animation.length > 0 ? playing->time / animation.length : 1;
@@ -24,7 +24,7 @@ int HitBoxTrack::FindDueWindow() {
 }
 
 int HitBoxTrack::FindOpenWindow(const std::string& animation, float before, float now) const {
-    int found = none;
+    int found = noWindow;
     for (int i = 0; i < windows.Count(); i++) {
         const HitWindow& window = windows[i];
         if (animation.find(window.animation) == std::string::npos) continue;
@@ -38,23 +38,23 @@ int HitBoxTrack::FindOpenWindow(const std::string& animation, float before, floa
 void HitBoxTrack::OnFixedStep() {
     bool isNewFrame = lastFrame != Time::frame;  // figures move once a frame, not in each step
     lastFrame = Time::frame;
-    bool hasWork = isNewFrame || shown != none || due != none;
+    bool hasWork = isNewFrame || shownWindow != noWindow || dueWindow != noWindow;
     if (!hasWork || !box) return;
     if (!figure) figure = node->GetInParents<SkeletonAnimation>();
-    if (isNewFrame) due = FindDueWindow();
-    if (shown != none && due != shown)
+    if (isNewFrame) dueWindow = FindDueWindow();
+    if (shownWindow != noWindow && dueWindow != shownWindow)
         MoveBoxOutOfReach();
-    else if (due == none)
+    else if (dueWindow == noWindow)
         SwitchBoxOff();
     else
-        HoldBoxAt(windows[due]);
+        HoldBoxAt(windows[dueWindow]);
 }
 
 // Lasts for one step before the next hit, so that the box's targets first see it leave.
 void HitBoxTrack::MoveBoxOutOfReach() {
     constexpr float outOfReach = 1e5f;
     box->node->SetPosition({outOfReach, outOfReach, 0});
-    shown = none;
+    shownWindow = noWindow;
 }
 
 void HitBoxTrack::SwitchBoxOff() {
@@ -66,7 +66,7 @@ void HitBoxTrack::HoldBoxAt(const HitWindow& window) {
     float ahead = figure->flipX ? window.at.x : -window.at.x;  // figures look left unless they are flipped
     box->node->SetPosition(base + figure->node->World().Turn({ahead, window.at.y}));
     box->SetEnabled(true);
-    shown = due;
+    shownWindow = dueWindow;
 }
 
 }  // namespace engine

@@ -21,15 +21,15 @@ public:
     void OnFixedStep() override;
 
 private:
-    static constexpr int none = -1;
+    static constexpr int noWindow = -1;
     int FindDueWindow();  // index of the window that is open now, or was since the last call
     // The same for an animation that has moved on from one fraction of its length to another.
     int FindOpenWindow(const std::string& animation, float before, float now) const;
     void MoveBoxOutOfReach();
     void SwitchBoxOff();
     void HoldBoxAt(const HitWindow& window);
-    int due = none;               // what it has found in this frame
-    int shown = none;             // the window for which the box is switched on
+    int dueWindow = noWindow;     // what it has found in this frame
+    int shownWindow = noWindow;   // the window for which the box is switched on
     std::int64_t lastFrame = -1;  // the frame of the last fixed step
     const void* lastAnimation = nullptr;
     float lastPart = 0;  // fraction of `lastAnimation` that was over at the last call of FindDueWindow

@@ -81,11 +81,11 @@ struct State {
     // touch; cleared again before the step ends.
     std::vector<std::uint64_t> touched, found;
     std::size_t room = 0;  // number of bodies for which `touched` and `found` have bits
-    std::vector<Contact> contacts, before, entered, left;
+    std::vector<Contact> contacts, before, begun, ended;
     // For each layer, indexes in `order` of the bodies that the search along x has reached and not yet left. `moved`
     // has only those that have moved since the last step.
     std::array<std::vector<int>, 32> open, moved;
-    std::vector<int> met;
+    std::vector<int> touching;  // indexes in `order` of the bodies that touch the one in question
     std::array<std::uint32_t, 32> ignored{};
     bool orderHasGaps = false;  // `order` has entries of removed shapes
 };
@@ -424,8 +424,8 @@ static void KeepRestingContacts(State& s) {
     s.contacts.resize(resting);
 }
 
-// Goes through a list of bodies that begin further left than `edge`. Adds those that touch it to `met`, and takes those
-// out of the list that end before it begins: nothing further right can touch them.
+// Goes through a list of bodies that begin further left than `edge`. Adds those that touch it to `touching`, and takes
+// those out of the list that end before it begins: nothing further right can touch them.
 static void AddTouching(State& s, const Edge& edge, std::vector<int>& open) {
     std::size_t kept = 0;
     for (int place : open) {
@@ -434,20 +434,22 @@ static void AddTouching(State& s, const Edge& edge, std::vector<int>& open) {
         if (isLeftBehind) continue;
         open[kept] = place;
         kept++;
-        if (edge.MayTouch(other) && AreTouching(*edge.placed, *other.placed)) s.met.push_back(place);
+        if (edge.MayTouch(other) && AreTouching(*edge.placed, *other.placed)) s.touching.push_back(place);
     }
     open.resize(kept);
 }
 
-// Lists in `met` which of the bodies further left touch this one. `layers` has a bit for each layer with such bodies.
+// Lists in `touching` which of the bodies further left touch this one. `layers` has a bit for each layer with such
+// bodies.
 static void FindTouching(State& s, const Edge& edge, bool moved, std::uint32_t layers) {
-    s.met.clear();
+    s.touching.clear();
     // Two bodies that stand still are not compared, because their contact was kept.
     auto& candidates = moved ? s.open : s.moved;
     std::uint32_t otherLayers = layers & ~s.ignored[std::size_t(edge.layer)];
     for (; otherLayers; otherLayers &= otherLayers - 1)  // clears the lowest bit each time
         AddTouching(s, edge, candidates[std::size_t(std::countr_zero(otherLayers))]);
-    std::sort(s.met.begin(), s.met.end());  // so that handlers are called from left to right, whatever the layers
+    // so that handlers are called from left to right, whatever the layers
+    std::sort(s.touching.begin(), s.touching.end());
 }
 
 // Adds all contacts of bodies that have moved to `contacts`. Goes through the bodies from left to right: `open` has
@@ -460,7 +462,7 @@ static void FindContacts(State& s) {
         const Edge& edge = s.order[std::size_t(i)];
         const Body& body = s.bodies[std::size_t(edge.body)];
         FindTouching(s, edge, body.moved, layers);
-        for (int place : s.met) {
+        for (int place : s.touching) {
             int other = s.order[std::size_t(place)].body;
             s.contacts.push_back({edge.body, other, body.life, s.bodies[std::size_t(other)].life});
         }
@@ -470,27 +472,27 @@ static void FindContacts(State& s) {
     }
 }
 
-// Lists in `entered` the contacts that the last step did not have.
-static void ListEntered(State& s, std::span<const Contact> found) {
-    s.entered.clear();
+// Lists in `begun` the contacts that the last step did not have.
+static void ListBegunContacts(State& s, std::span<const Contact> found) {
+    s.begun.clear();
     for (auto& contact : found)
-        if (!PairBit(s, contact.a, contact.b).In(s.touched)) s.entered.push_back(contact);
+        if (!PairBit(s, contact.a, contact.b).In(s.touched)) s.begun.push_back(contact);
 }
 
-// Lists in `left` the contacts that only the last step had.
-static void ListLeft(State& s, std::span<const Contact> found) {
-    s.left.clear();
+// Lists in `ended` the contacts that only the last step had.
+static void ListEndedContacts(State& s, std::span<const Contact> found) {
+    s.ended.clear();
     for (auto& contact : found) PairBit(s, contact.a, contact.b).Set(s.found);
     for (auto& contact : s.before)
-        if (!PairBit(s, contact.a, contact.b).In(s.found)) s.left.push_back(contact);
+        if (!PairBit(s, contact.a, contact.b).In(s.found)) s.ended.push_back(contact);
     for (auto& contact : found) PairBit(s, contact.a, contact.b).Clear(s.found);
 }
 
 // Finds out which contacts began and ended in this step. `found` are those of bodies that have moved.
 static void CompareWithLastStep(State& s, std::span<const Contact> found) {
-    ListEntered(s, found);
-    ListLeft(s, found);
-    for (auto& contact : s.left) PairBit(s, contact.a, contact.b).Clear(s.touched);
+    ListBegunContacts(s, found);
+    ListEndedContacts(s, found);
+    for (auto& contact : s.ended) PairBit(s, contact.a, contact.b).Clear(s.touched);
     for (auto& contact : found) PairBit(s, contact.a, contact.b).Set(s.touched);
 }
 
@@ -505,11 +507,11 @@ void World::Step() {
     FindContacts(s);
     // All bits are set before handlers run: these may switch shapes off and on, which clears the shapes' bits.
     CompareWithLastStep(s, std::span(s.contacts).subspan(resting));
-    for (auto& contact : s.entered) NotifyBothShapes(s, contact, ClassInfo::TriggerEnter, &Component::OnTriggerEnter);
+    for (auto& contact : s.begun) NotifyBothShapes(s, contact, ClassInfo::TriggerEnter, &Component::OnTriggerEnter);
     if (heard & ClassInfo::TriggerStay)
         for (auto& contact : s.contacts)
             NotifyBothShapes(s, contact, ClassInfo::TriggerStay, &Component::OnTriggerStay);
-    for (auto& contact : s.left) NotifyBothShapes(s, contact, ClassInfo::TriggerExit, &Component::OnTriggerExit);
+    for (auto& contact : s.ended) NotifyBothShapes(s, contact, ClassInfo::TriggerExit, &Component::OnTriggerExit);
 }
 
 void World::Start() {
