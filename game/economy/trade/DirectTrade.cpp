@@ -223,22 +223,7 @@ static void OnTradeInvitation(const JSONNode& told) {
     TradeInviter::Show(Format(Localization::Localize("{0} has invited you to trade."), EscapeTags(invites)));
 }
 
-static void OnInvitationAccepted(const JSONNode& told) {
-    if (HasFailed(told)) return ShowFailure(told, "Trade OnAccept Error, retCode : ");
-    TradeInviter::Hide();
-    // The player left the village while the answer was on its way.
-    if (Scenes::Active() != "Lobby") {
-        DirectTrade::Leave();
-        DirectTrade::End();
-        return;
-    }
-    Trading = true;
-    OnClickTrade = false;
-    InviteGender = told["inviteGender"].AsInt();
-    otherTraderGender = told["targetGender"].AsInt();
-    DirectTrade::own = {.name = FinalUsername};
-    DirectTrade::other = {.name = PartnerName()};
-    TopNotificationManager::Hide();
+static void OpenTradeWindows() {
     // The members of a party look at the temple's panel together, but only their leader can start there.
     constexpr int select = 0, closePanel = 0;
     if (PartyLink::partyState == PartyState::MASTER && Manager().IsVisible("CooperativeDungeonStartPanel"))
@@ -247,6 +232,24 @@ static void OnInvitationAccepted(const JSONNode& told) {
     // The bag opens first: otherwise its background would cover one side of the trade.
     for (auto* panel : {"InventorySystemPanel", "OtherPlayerTradeReceieverPanel", "MyPlayerTradePanel"})
         Manager().Show(panel);
+}
+
+static void OnInvitationAccepted(const JSONNode& told) {
+    if (HasFailed(told)) return ShowFailure(told, "Trade OnAccept Error, retCode : ");
+    TradeInviter::Hide();
+    const bool isInVillage = Scenes::Active() == "Lobby";
+    if (!isInVillage) {  // the player has left it while the answer was on its way
+        DirectTrade::Leave();
+        return DirectTrade::End();
+    }
+    Trading = true;
+    OnClickTrade = false;
+    InviteGender = told["inviteGender"].AsInt();
+    otherTraderGender = told["targetGender"].AsInt();
+    DirectTrade::own = {.name = FinalUsername};
+    DirectTrade::other = {.name = PartnerName()};
+    TopNotificationManager::Hide();
+    OpenTradeWindows();
 }
 
 static std::string WhyCancelled(const JSONNode& told) {  // "": the player has refused himself
@@ -408,26 +411,26 @@ static void OnChatMessage(const JSONNode& told) {
                     EscapeTags(ToCleanSingleLine(told["msg"].AsText())));
 }
 
+static void AddHandler(const char* event, void (*handler)(const JSONNode&)) {
+    EventClient::Game().On(event, [event, handler](const JSONNode& told) {
+        handler(told);
+        if (IsAnswer(event, told)) answers++;
+    });
+}
+
 void DirectTrade::AddEventHandlers() {
-    constexpr std::pair<const char*, void (*)(const JSONNode&)> handlers[] = {
-        {"TRADE_INVITE", OnTradeInvitation},
-        {"TRADE_INVITE_ACCEPT", OnInvitationAccepted},
-        {"TRADE_INVITE_CANCEL", OnInvitationCancelled},
-        {"TRADE_ADDITEM", OnThingAdded},
-        {"TRADE_DELETEITEM", OnThingRemoved},
-        {"TRADE_GOLD", OnGoldChanged},
-        {"TRADE_SETREADY", OnReadinessChanged},
-        {"TRADE_LASTCHECK", OnTradeCompleted},
-        {"TRADE_EXIT", OnTradeEnded},
-        {"TRADE_CHAT", OnChatMessage}};
-    [[maybe_unused]] static const bool listens = [&] {  // runs only the first time
-        for (auto& [event, handler] : handlers)
-            EventClient::Game().On(event, [event, run = handler](const JSONNode& told) {
-                run(told);
-                if (IsAnswer(event, told)) answers++;
-            });
-        return true;
-    }();
+    static bool areAdded = false;
+    if (std::exchange(areAdded, true)) return;  // they stay as long as the game runs
+    AddHandler("TRADE_INVITE", OnTradeInvitation);
+    AddHandler("TRADE_INVITE_ACCEPT", OnInvitationAccepted);
+    AddHandler("TRADE_INVITE_CANCEL", OnInvitationCancelled);
+    AddHandler("TRADE_ADDITEM", OnThingAdded);
+    AddHandler("TRADE_DELETEITEM", OnThingRemoved);
+    AddHandler("TRADE_GOLD", OnGoldChanged);
+    AddHandler("TRADE_SETREADY", OnReadinessChanged);
+    AddHandler("TRADE_LASTCHECK", OnTradeCompleted);
+    AddHandler("TRADE_EXIT", OnTradeEnded);
+    AddHandler("TRADE_CHAT", OnChatMessage);
 }
 static const bool begins = [] {
     LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) { DirectTrade::AddEventHandlers(); });
