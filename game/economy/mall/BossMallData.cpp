@@ -27,7 +27,13 @@ ItemMallData* BossMallData::Find(int product) {
     return nullptr;
 }
 
-void BossMallData::ResetBossMall_Items(const JSONNode& answer) {
+static void ReadGarnets(const JSONNode& balances) {  // the other currencies are materials, counted in the bag
+    for (int i = 0; i < balances.Count(); i++)
+        if (balances[i]["Equipment_ID"].AsInt() == garnet)
+            GameInformation::playerGarnet = balances[i]["Item_Count"].AsInt();
+}
+
+static ItemMallData ReadProduct(const JSONNode& row) {
     using Product = ItemMallData;
     static constexpr AnswerField<Product> fields[] = {{"type", &Product::itemType},
                                                       {"id", &Product::slotId},
@@ -39,20 +45,22 @@ void BossMallData::ResetBossMall_Items(const JSONNode& answer) {
                                                       {"maxCount", &Product::maxRemainCount},
                                                       {"buyPossible", &Product::buyPossible},
                                                       {"needItem", &Product::moneyType}};
+    Product product;
+    ReadFields(product, row, fields);
+    product.slotCurrencyLabel = BossMallData::PriceLabel(product);
+    return product;
+}
 
+void BossMallData::ResetBossMall_Items(const JSONNode& answer) {
     startTime = DateTime::Parse(answer["openDate"].AsText());
     endTime = DateTime::Parse(answer["closeDate"].AsText());
-    JSONNode balances = answer["itemInfo"], list = answer["list"];
-    for (int i = 0; i < balances.Count(); i++)
-        if (balances[i]["Equipment_ID"].AsInt() == garnet)  // the other currencies are materials, counted in the bag
-            GameInformation::playerGarnet = balances[i]["Item_Count"].AsInt();
+    ReadGarnets(answer["itemInfo"]);
     for (auto* products : productsByType) products->clear();
-    for (int i = 0; i < list.Count(); i++) {
-        Product product;
-        ReadFields(product, list[i], fields);
-        product.slotCurrencyLabel = PriceLabel(product);
-        if (product.itemType >= 1 && product.itemType <= int(std::size(productsByType)))
-            productsByType[product.itemType - 1]->Add(std::move(product));
+    const JSONNode rows = answer["list"];
+    for (int i = 0; i < rows.Count(); i++) {
+        ItemMallData product = ReadProduct(rows[i]);
+        const bool isTypeKnown = product.itemType >= 1 && product.itemType <= int(std::size(productsByType));
+        if (isTypeKnown) productsByType[product.itemType - 1]->Add(std::move(product));
     }
 }
 

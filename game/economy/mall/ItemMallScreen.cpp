@@ -126,25 +126,36 @@ void ItemMallScreen::RevealProduct() {
 }
 
 void ItemMallScreen::Redraw() {
-    bool isLoaded = !Catalogue::products.empty();
+    HideEmptyTabs();
+    ShowPurse();
+    slotHeaderText->text = Localization::Localize(shelves[tab].header);
+    rows->Show(Shelf(tab), [this](ListRow& row, const ItemMallData& product) { ShowProduct(row, product); });
+    RevealProduct();
+}
+
+void ItemMallScreen::HideEmptyTabs() {
+    const bool isLoaded = !Catalogue::products.empty();
     for (int i = 0; i < tabs.Count(); i++) {
         // Costumes and products for money are loaded only once their tab is chosen.
-        bool isKnown = isLoaded && i != Costume && !shelves[i].products;
+        const bool isKnown = isLoaded && i != Costume && !shelves[i].products;
         tabs[i]->node->SetActive(!isKnown || !Shelf(i).empty());
     }
-    slotHeaderText->text = Localization::Localize(shelves[tab].header);
+}
+
+void ItemMallScreen::ShowPurse() {
     purse->SetActive(!Manager().IsVisible("LobbyHUDPanel") && !Manager().IsVisible("MinePanel"));
     playerGoldValueLabel->text = Format("{0:n0}", PlayerGold());
     playerGemValueLabel->text = Format("{0:n0}", PlayerGem());
     playerStaminValueLabel->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);
-    rows->Show(Shelf(tab), [this](ListRow& row, const ItemMallData& one) {
-        DrawGood(row, one);
-        // It costs money, but the phone's store doesn't sell it.
-        bool isMissingInStore = one.slotCurrencyIcon == "Dollar" && one.IAP_ID.empty();
-        bool canBuy = one.buyPossible && !isMissingInStore;
-        row.OnTap("", canBuy ? std::function<void()>([this, one] { Offer(one); }) : nullptr);
-    });
-    RevealProduct();
+}
+
+void ItemMallScreen::ShowProduct(ListRow& row, const ItemMallData& product) {
+    DrawGood(row, product);
+    // It costs money, but the phone's store doesn't sell it.
+    const bool isMissingInStore = product.slotCurrencyIcon == "Dollar" && product.IAP_ID.empty();
+    std::function<void()> buy;  // without it, the card is grey
+    if (product.buyPossible && !isMissingInStore) buy = [this, product] { Offer(product); };
+    row.OnTap("", buy);
 }
 
 // --- The tabs, of which the last have no room

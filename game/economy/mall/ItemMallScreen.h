@@ -55,6 +55,9 @@ protected:
 private:
     const List<ItemMallData>& Shelf(int tab) const;
     void Offer(const ItemMallData& product);
+    void HideEmptyTabs();
+    void ShowPurse();
+    void ShowProduct(ListRow& row, const ItemMallData& product);
     void RevealProduct();
     void ScrollTabIntoView();
     List<ItemMallData> realMoneyProducts;  // what the open tab sells for money

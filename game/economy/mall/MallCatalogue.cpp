@@ -6,41 +6,57 @@
 
 static const bool ends = ResetOnCharacterChange(MallCatalogue::products, MallCatalogue::recommended);
 
-void MallCatalogue::Read(const JSONNode& data) {
-    constexpr const char* currencies[] = {"", "Gold", "Diamond", "Friend Points", "Dollar", "None"};
-    constexpr int shelves[] = {Stamina, Gold,  Costumes, Companions, Fragments, Consumables,
-                               Tokens,  Buffs, Options,  Equipments, Events,    Materials};
-    std::map<int, List<ItemMallData>> all;
-    List<ItemMallData> best;
-    std::string currency;  // a row without a known currency has that of the row before it
-    JSONNode rows = data["dataList"];
-    for (int i = 0; i < rows.Count(); i++) {
-        JSONNode row = rows[i];
-        auto title = Split(row["Title"].AsText(), '#');
-        if (int code = row["Currency_ID"].AsInt(); code > 0 && code < int(std::size(currencies)))
-            currency = currencies[code];
-        std::string words = row["Description"].AsText();
-        if (words == "Description") words.clear();  // it has none
-        ItemMallData one{.itemType = row["ItemMall_TypeID"].AsInt(),
-                         .slotTitle1 = std::string(title.empty() ? "" : title[0]),
-                         .slotTitle2 = std::string(title.size() > 1 ? title[1] : ""),
+static bool HasShelf(int type) {
+    using Catalogue = MallCatalogue;
+    constexpr int shelves[] = {Catalogue::Stamina,   Catalogue::Gold,        Catalogue::Costumes, Catalogue::Companions,
+                               Catalogue::Fragments, Catalogue::Consumables, Catalogue::Tokens,   Catalogue::Buffs,
+                               Catalogue::Options,   Catalogue::Equipments,  Catalogue::Events,   Catalogue::Materials};
+    return std::ranges::find(shelves, type) != std::end(shelves);
+}
+
+static void ReadDailyLimit(ItemMallData& product, const JSONNode& row) {
+    product.curRemainCount = row["dayBuyCount"].AsInt();  // in spite of its name, what is left for today
+    product.maxRemainCount = row["dayLimit"].AsInt();
+    const bool isLimited = product.itemType == MallCatalogue::Materials || product.maxRemainCount > 0;
+    if (isLimited) product.buyPossible = product.curRemainCount > 0;
+}
+
+static ItemMallData ReadProduct(const JSONNode& row, const std::string& currency) {
+    const List<std::string> titles = Split(row["Title"].AsText(), '#');
+    const std::string description = row["Description"].AsText();
+    const bool hasDescription = description != "Description";
+    ItemMallData product{.itemType = row["ItemMall_TypeID"].AsInt(),
+                         .slotTitle1 = titles.empty() ? "" : titles[0],
+                         .slotTitle2 = titles.Count() > 1 ? titles[1] : "",
                          .slotIconName = row["Client_Icon"].AsText(),
                          .slotIconBackgroundName = row["Icon_BG"].AsText(),
                          .slotCurrencyIcon = currency,
-                         .slotDescription = words,
+                         .slotDescription = hasDescription ? description : "",
                          .slotId = row["ItemMall_ID"].AsInt(),
                          .price = row["Amount"].AsInt()};
-        if (std::ranges::find(shelves, one.itemType) == std::end(shelves)) continue;
-        one.isBestValue = row["isBestValue"].AsInt() == 1 && one.itemType != Events;
-        if (currency == "Dollar")  // its price can have cents
-            one.slotCurrencyLabel = Format("{0} {1}", GameManager::ReturnMoneyCode(), row["Amount"].AsText());
-        one.curRemainCount = row["dayBuyCount"].AsInt();  // in spite of its name, what is left for today
-        one.maxRemainCount = row["dayLimit"].AsInt();
-        if (one.itemType == Materials || one.maxRemainCount > 0) one.buyPossible = one.curRemainCount > 0;
-        if (one.isBestValue) best.Add(one);
-        all[one.itemType].Add(one);
+    product.isBestValue = row["isBestValue"].AsInt() == 1 && product.itemType != MallCatalogue::Events;
+    if (currency == "Dollar")  // its price can have cents
+        product.slotCurrencyLabel = Format("{0} {1}", GameManager::ReturnMoneyCode(), row["Amount"].AsText());
+    ReadDailyLimit(product, row);
+    return product;
+}
+
+void MallCatalogue::Read(const JSONNode& data) {
+    constexpr const char* currencies[] = {"", "Gold", "Diamond", "Friend Points", "Dollar", "None"};
+    std::map<int, List<ItemMallData>> productsByType;
+    List<ItemMallData> best;
+    std::string currency;
+    JSONNode rows = data["dataList"];
+    for (int i = 0; i < rows.Count(); i++) {
+        const int code = rows[i]["Currency_ID"].AsInt();
+        const bool isCurrencyKnown = code > 0 && code < int(std::size(currencies));
+        if (isCurrencyKnown) currency = currencies[code];  // otherwise it is that of the row before
+        const ItemMallData product = ReadProduct(rows[i], currency);
+        if (!HasShelf(product.itemType)) continue;
+        if (product.isBestValue) best.Add(product);
+        productsByType[product.itemType].Add(product);
     }
-    products = std::move(all);
+    products = std::move(productsByType);
     recommended = std::move(best);
 }
 

@@ -92,31 +92,33 @@ TaskOf<bool> Shop_Instance::InitializeItemMallData() {
                                  .take = MallCatalogue::Read}));
 }
 
+static int BagBitsOfType(int inventoryType) {  // two of the types stand for two bags each
+    const int bagsByType[] = {BagBitOf(ItemSlot::Weapon), BagBitOf(ItemSlot::Armor) | BagBitOf(ItemSlot::Costume),
+                              BagBitOf(ItemSlot::Accessory),
+                              BagBitOf(ItemSlot::Material) | BagBitOf(ItemSlot::Consumable),
+                              BagBitOf(ItemSlot::Companion)};
+    return bagsByType[std::clamp(inventoryType, 1, int(std::size(bagsByType))) - 1];
+}
+
+static void ReadBagSizes(const JSONNode& data) {
+    const std::pair<const char*, int&> sizes[] = {
+        {"Weapon", Weapon_UnlockInventory_Count},           {"Armor", Armor_UnlockInventory_Count},
+        {"Consumables", Consumables_UnlockInventory_Count}, {"Material", Material_UnlockInventory_Count},
+        {"Accessory", Accessory_UnlockInventory_Count},     {"Ally", Companion_UnlockInventory_Count},
+        {"Costume", Costum_UnlockInventory_Count}};
+    for (auto& [key, size] : sizes)
+        if (data.HasKey(key)) size = data[key].AsInt();
+}
+
 TaskOf<Answer> Shop_Instance::Expand(int inventoryType) {
     constexpr int isFull = -116;
-    constexpr int bagsOfType[][2] = {{ItemSlot::Weapon, ItemSlot::Weapon},
-                                     {ItemSlot::Armor, ItemSlot::Costume},
-                                     {ItemSlot::Accessory, ItemSlot::Accessory},
-                                     {ItemSlot::Material, ItemSlot::Consumable},
-                                     {ItemSlot::Companion, ItemSlot::Companion}};
-    auto& [first, second] = bagsOfType[std::clamp(inventoryType, 1, int(std::size(bagsOfType))) - 1];
     constexpr int reportBase = 100;  // reports name a bag by this number plus its `inventoryType`
-    return Pay(
-        reportBase + inventoryType,
-        {.script = "ItemMall_SP/Shop/renew_ItemMall_ExpandInventory",
-         .root = "expandInventory",
-         .form = {{"inventory", std::to_string(inventoryType)}},
-         .bags = BagBitOf(first) | BagBitOf(second),
-         .words = {{isFull, "The bag is already the maximum size."}},
-         .take = [](const JSONNode& data) {
-             const std::pair<const char*, int&> counts[] = {
-                 {"Weapon", Weapon_UnlockInventory_Count},           {"Armor", Armor_UnlockInventory_Count},
-                 {"Consumables", Consumables_UnlockInventory_Count}, {"Material", Material_UnlockInventory_Count},
-                 {"Accessory", Accessory_UnlockInventory_Count},     {"Ally", Companion_UnlockInventory_Count},
-                 {"Costume", Costum_UnlockInventory_Count}};
-             for (auto& [key, count] : counts)
-                 if (data.HasKey(key)) count = data[key].AsInt();
-         }});
+    return Pay(reportBase + inventoryType, {.script = "ItemMall_SP/Shop/renew_ItemMall_ExpandInventory",
+                                            .root = "expandInventory",
+                                            .form = {{"inventory", std::to_string(inventoryType)}},
+                                            .bags = BagBitsOfType(inventoryType),
+                                            .words = {{isFull, "The bag is already the maximum size."}},
+                                            .take = ReadBagSizes});
 }
 
 TaskOf<Answer> Shop_Instance::CostumeStats(std::string costumeName) {
@@ -155,24 +157,26 @@ static Item ReadGood(const JSONNode& row, const char* idKey) {
     item.itemPrice = row["Price"].AsInt();
     return item;
 }
-static void ReadPotions(const JSONNode& data) {
+static Item ReadPotion(const JSONNode& row) {
     using Type = Item::ItemType;
     using Effect = Item::EffectType;
     static const Dict<std::string, Type> types{
         {"CONSUMEABLE", Type::CONSUMEABLE}, {"MISC", Type::MISC}, {"USEABLE", Type::USEABLE}};
     static const Dict<std::string, Effect> effects{
         {"HPREGEN", Effect::HPREGEN}, {"MPREGEN", Effect::MPREGEN}, {"SPECIAL", Effect::SPECIAL}};
+    Item potion = ReadGood(row, "Primary_key");
+    potion.effectRate = row["Effect_Rate"].AsFloat();
+    potion.itemMaxCooldown = row["Cooldown"].AsFloat();
+    potion.itemType = types.Get(row["Item_Type"].AsText(), potion.itemType);
+    potion.effectType = effects.Get(row["Effect_Type"].AsText(), potion.effectType);
+    return potion;
+}
+static void ReadPotions(const JSONNode& data) {
     JSONNode rows = data["potions"];
     List<MerchantGoods::merchantShopInfo> potions;
     for (int i = 0; i < rows.Count(); i++) {
-        JSONNode row = rows[i];
-        if (row["Item_User"].AsText() != "Player") continue;
-        Item potion = ReadGood(row, "Primary_key");
-        potion.effectRate = row["Effect_Rate"].AsFloat();
-        potion.itemMaxCooldown = row["Cooldown"].AsFloat();
-        potion.itemType = types.Get(row["Item_Type"].AsText(), potion.itemType);
-        potion.effectType = effects.Get(row["Effect_Type"].AsText(), potion.effectType);
-        potions.Add({potion});
+        const bool isForPlayers = rows[i]["Item_User"].AsText() == "Player";
+        if (isForPlayers) potions.Add({ReadPotion(rows[i])});
     }
     MerchantGoods::goods[MerchantGoods::Consumables] = std::move(potions);
 }

@@ -48,31 +48,41 @@ static void CompareWithWorn(const ShopItem& item) {  // shows its pieces beside 
     preview->SetDataForShopItem(pieces);
 }
 
+static bool IsGear(const ShopItem& item) {
+    constexpr const char* gearPackage = ".pack.05";  // a part of such packages' ids
+    return item.itemID.find(gearPackage) != item.itemID.npos;
+}
+
 void ShopNoticeScreen::Offer(const ShopItem& item) {
-    constexpr const char* panel = "ShopNoticePanel";
-    auto screen = ShowPanel<ShopNoticeScreen>(panel);
+    auto screen = ShowPanel<ShopNoticeScreen>("ShopNoticePanel");
     if (!screen || screen->busy) return;
     screen->product = item.itemID;
-    bool showsAll = !item.ItemList.empty() && item.ItemList.Count() <= screen->contents.Count();  // in cells
-    screen->m_TitleName->text = item.TitleName;
-    screen->itemIcon->sprite = PictureOf(ToMallData(item));
-    screen->itemIcon->node->SetActive(!showsAll);
-    screen->redExplanation->text = item.PuchaseCountString();
-    // The text lists what is in it only if the cells don't show that.
-    screen->itemExplanation->text = showsAll && !item.Explanation.empty() ? item.Explanation : About(item);
-    screen->notice->text = Localization::Localize(ArrivalText(item));
-    for (int i = 0; i < screen->contents.Count(); i++) {
-        auto& cell = screen->contents[i];
-        cell->node->SetActive(i < item.ItemList.Count());
-        if (i >= item.ItemList.Count()) continue;
-        auto& part = item.ItemList[i];
-        Reward::Of(Reward::AchievementNumbers, 0, part.Name, part.Count).Show(*cell);
-    }
-    screen->purchaseButtonText->text =
+    screen->ShowProduct(item);
+    screen->ShowContents(item);
+    if (IsGear(item)) CompareWithWorn(item);
+}
+
+void ShopNoticeScreen::ShowProduct(const ShopItem& item) {
+    m_TitleName->text = item.TitleName;
+    itemIcon->sprite = PictureOf(ToMallData(item));
+    redExplanation->text = item.PuchaseCountString();
+    notice->text = Localization::Localize(ArrivalText(item));
+    purchaseButtonText->text =
         Format("{0} {1} {2}", Localization::Localize("Buy"), GameManager::ReturnMoneyCode(), item.Price);
-    constexpr const char* gearPackage = ".pack.05";  // a part of such packages' ids
-    bool isGear = item.itemID.find(gearPackage) != item.itemID.npos;
-    if (isGear) CompareWithWorn(item);
+}
+
+void ShopNoticeScreen::ShowContents(const ShopItem& item) {
+    const int parts = item.ItemList.Count();
+    const bool fitsIntoCells = parts > 0 && parts <= contents.Count();
+    itemIcon->node->SetActive(!fitsIntoCells);
+    // The text lists what is in it only if the cells don't show that.
+    itemExplanation->text = fitsIntoCells && !item.Explanation.empty() ? item.Explanation : About(item);
+    for (int i = 0; i < contents.Count(); i++) {
+        contents[i]->node->SetActive(i < parts);
+        if (i >= parts) continue;
+        auto& part = item.ItemList[i];
+        Reward::Of(Reward::AchievementNumbers, 0, part.Name, part.Count).Show(*contents[i]);
+    }
 }
 void ShopNoticeScreen::OnBack() {
     if (!busy) UIScreenManager::Instance()->ForceHide(comparisonPanel);

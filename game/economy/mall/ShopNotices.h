@@ -19,6 +19,8 @@ public:
     void OnBack() override;
 
 private:
+    void ShowProduct(const SHOP::ShopItem& item);
+    void ShowContents(const SHOP::ShopItem& item);
     Task Buy(std::string product);
     std::string product;
 };

@@ -64,6 +64,7 @@ public:
     void Redraw() override;
 
 private:
+    void Choose(const ItemMallData& product);
     void Forward();  // offers to play one stage after the other automatically
     void OfferBuff(const ItemMallData& product);
     void BuyBuffUnlessActive(std::string product);

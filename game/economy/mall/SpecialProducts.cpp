@@ -53,7 +53,8 @@ struct Boost {
 static constexpr Boost boosts[] = {{"Golden hours", "Gold +50% for 8 hours of play.", {705, 703}},
                                    {"Wise hours", "Experience +50% for 8 hours of play.", {706, 704}}};
 
-void SpecialProductScreen::Redraw() {
+// For money, for nothing, and for diamonds. The last ones have a `slotId`: the boost's number, from 1.
+static List<ItemMallData> SpecialProducts() {
     List<ItemMallData> all;
     for (auto& product : IAPInformation::specialProdList) all.Add(ToMallData(product));
     all.Add({.slotTitle2 = "Advance Forward",
@@ -67,20 +68,26 @@ void SpecialProductScreen::Redraw() {
                  .slotDescription = boost.text,
                  .slotId = int(&boost - boosts) + 1,
                  .price = buffPrice});
-    rows->Show(all, [this](ListRow& row, const ItemMallData& one) {
-        DrawGood(row, one);
-        row.OnTap("", [this, one] {
-            if (busy) return;
-            SoundManager::PlayButtonTapSFX();
-            bool isForMoney = !one.IAP_ID.empty(), isBoost = one.slotId > 0;
-            if (isForMoney)
-                BuyBuffUnlessActive(one.IAP_ID);
-            else if (isBoost)
-                OfferBuff(one);
-            else
-                Forward();
-        });
+    return all;
+}
+
+void SpecialProductScreen::Redraw() {
+    rows->Show(SpecialProducts(), [this](ListRow& row, const ItemMallData& product) {
+        DrawGood(row, product);
+        row.OnTap("", [this, product] { Choose(product); });
     });
+}
+
+void SpecialProductScreen::Choose(const ItemMallData& product) {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    const bool isForMoney = !product.IAP_ID.empty(), isBoost = product.slotId > 0;
+    if (isForMoney)
+        BuyBuffUnlessActive(product.IAP_ID);
+    else if (isBoost)
+        OfferBuff(product);
+    else
+        Forward();
 }
 
 static bool RefuseIfAnyBuffActive(std::initializer_list<int> buffs) {
