@@ -62,11 +62,11 @@ void LotterySlotCard::AddPictures(const List<std::string>& names, const Reward& 
     }
 }
 
-Task LotterySlotCard::Spin(List<std::string> names, Reward drawn, float start) {
-    AddPictures(names, drawn);
-    // The reel brakes step by step. Speeds are in pictures a second.
-    constexpr float firstSpeed = 7, lastSpeed = 2, speedStep = .7f, secondsPerStep = .5f;
-    int count = names.Count();
+constexpr float lastSpeed = 2;  // of a reel, in pictures a second
+
+// The reel gets slower step by step. Returns how many pictures have passed by then.
+TaskOf<float> LotterySlotCard::Brake(float start, int count) {
+    constexpr float firstSpeed = 7, speedStep = .7f, secondsPerStep = .5f;
     float speed = firstSpeed, picture = start, sinceStep = 0;
     while (speed > lastSpeed) {
         picture += speed * Time::delta;
@@ -78,9 +78,16 @@ Task LotterySlotCard::Spin(List<std::string> names, Reward drawn, float start) {
         ScrollTo(picture, count);
         co_await NextFrame();
     }
+    co_return picture;
+}
+
+Task LotterySlotCard::Spin(List<std::string> names, Reward drawn, float start) {
+    AddPictures(names, drawn);
+    const int count = names.Count();
+    float picture = co_await Brake(start, count);
     // At the last speed it finishes its turn, and goes on to the drawn follower.
-    float turnEnd = std::ceil(picture / float(count)) * float(count);
-    float stop = turnEnd + float(std::max(0, names.IndexOf(drawn.name)));
+    const float turnEnd = std::ceil(picture / float(count)) * float(count);
+    const float stop = turnEnd + float(std::max(0, names.IndexOf(drawn.name)));
     for (; picture < stop; picture += lastSpeed * Time::delta) {
         ScrollTo(picture, count);
         co_await NextFrame();
@@ -88,15 +95,20 @@ Task LotterySlotCard::Spin(List<std::string> names, Reward drawn, float start) {
     co_await ShowResult(drawn);
 }
 
+namespace {
+struct ResultLook {  // the card, and the effect that plays over it at first
+    const char *card, *burst;
+    float seconds;
+};
+}  // namespace
+static ResultLook LookFor(const Reward& drawn) {
+    if (drawn.stars >= 6) return {.card = "card_Legendary", .burst = "Legendary", .seconds = 3.6f};
+    if (drawn.stars >= 4) return {.card = "card_Unique", .burst = "Unique", .seconds = 3.6f};
+    return {.card = "card_Rare", .burst = "Rare", .seconds = 3.4f};
+}
+
 Task LotterySlotCard::ShowResult(const Reward& drawn) {
-    struct Look {
-        int minStars;
-        const char *card, *burst;
-        float seconds;
-    };
-    static constexpr Look looks[] = {
-        {6, "card_Legendary", "Legendary", 3.6f}, {4, "card_Unique", "Unique", 3.6f}, {0, "card_Rare", "Rare", 3.4f}};
-    auto& look = *std::ranges::find_if(looks, [&](auto& one) { return drawn.stars >= one.minStars; });
+    const ResultLook look = LookFor(drawn);
     strip->SetActive(false);
     scrollItemFrame->SetActive(false);
     itemBackgroundImage->sprite = Sprites::Find("iapassetbundle", look.card);

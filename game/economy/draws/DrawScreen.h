@@ -21,6 +21,7 @@ public:
     Task Spin(List<std::string> names, Reward drawn, float start);  // `start`: the picture in its window at first
 
 private:
+    TaskOf<float> Brake(float start, int count);
     Task ShowResult(const Reward& drawn);
     void AddPictures(const List<std::string>& names, const Reward& drawn);
     void ScrollTo(float picture, int count);  // `picture`: how many pictures have passed

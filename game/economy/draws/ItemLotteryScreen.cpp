@@ -110,33 +110,40 @@ static void ShowPrice(ListRow& row, const std::string& place, int entry, const L
     row.Picture("Draw" + place, Sprites::Find("renewuiresource", look));
 }
 
+static std::string DrawsLeftText() {  // "": there is no limit, or it isn't known yet
+    std::string titles;
+    for (int entry : share.entries)
+        titles += (titles.empty() ? "" : " + ") + Localization::Localize(ItemLotteryDatas[entry].title);
+    const bool isLimited = !titles.empty();
+    if (!isLimited || !HasLoadedDrawsLeft() || PlayerLevel < minLevelForPieces) return "";
+    return titles + ": " + Format(Localization::Localize("{0} left today"), share.left);
+}
+
 void ItemLotteryScreen::Redraw() {
     ticketText->text = std::to_string(OwnedCount(ticket));
-    std::string limited;
-    for (int entry : share.entries)
-        limited += (limited.empty() ? "" : " + ") + Localization::Localize(ItemLotteryDatas[entry].title);
-    bool showsDrawsLeft = !limited.empty() && HasLoadedDrawsLeft() && PlayerLevel >= minLevelForPieces;
-    leftText->text =
-        showsDrawsLeft ? limited + ": " + Format(Localization::Localize("{0} left today"), share.left) : "";
+    leftText->text = DrawsLeftText();
     List<int> entries;
     for (int i = 0; i < ItemLotteryDatas.Count(); i++) entries.Add(i);
-    rows->Show(entries, [this](ListRow& row, int entry) {
-        auto& draw = ItemLotteryDatas[entry];
-        row.Picture("", Sprites::Find("renewuiresource", FrameOf(draw.level)));
-        row.Picture("Icon", Sprites::Find("renewuiresource", draw.iconName));
-        row.Say("Title", Localization::Localize(draw.title));
-        row.Say("Grade", Localization::Localize("Grade") + " " + (draw.level ? std::to_string(draw.level) : "MAX"));
-        row.Fill("Progress", draw.curr_Grade, draw.max_Grade);
-        constexpr int buttons = 2;
-        for (int i = 0; i < buttons; i++) {
-            std::string place = std::to_string(i);
-            row.Show("Draw" + place, i < draw.lotteryData.Count());
-            if (i >= draw.lotteryData.Count()) continue;
-            auto option = draw.lotteryData[i];
-            ShowPrice(row, place, entry, option);
-            row.OnTap("Draw" + place, [this, entry, option] { OnPurchaseLotteryButton(entry, option); });
-        }
-    });
+    rows->Show(entries, [this](ListRow& row, int entry) { ShowDraw(row, entry); });
+}
+
+void ItemLotteryScreen::ShowDraw(ListRow& row, int entry) {
+    auto& draw = ItemLotteryDatas[entry];
+    row.Picture("", Sprites::Find("renewuiresource", FrameOf(draw.level)));
+    row.Picture("Icon", Sprites::Find("renewuiresource", draw.iconName));
+    row.Say("Title", Localization::Localize(draw.title));
+    row.Say("Grade", Localization::Localize("Grade") + " " + (draw.level ? std::to_string(draw.level) : "MAX"));
+    row.Fill("Progress", draw.curr_Grade, draw.max_Grade);
+    constexpr int buttons = 2;
+    for (int i = 0; i < buttons; i++) {
+        const std::string place = std::to_string(i);
+        const bool isUsed = i < draw.lotteryData.Count();
+        row.Show("Draw" + place, isUsed);
+        if (!isUsed) continue;
+        const LotteryPriceData option = draw.lotteryData[i];
+        ShowPrice(row, place, entry, option);
+        row.OnTap("Draw" + place, [this, entry, option] { OnPurchaseLotteryButton(entry, option); });
+    }
 }
 
 // --- One draw
@@ -246,32 +253,44 @@ void GachaPercentageScreen::ShowTabs(int draws) {
     }
 }
 
+// The columns in use share the table's width.
+static void FitColumn(Node& cell, int column, int usedColumns) {
+    constexpr float tableWidth = 976;
+    const bool isUsed = column < usedColumns;
+    cell.SetActive(isUsed);
+    if (isUsed) cell.SetSize({tableWidth / float(usedColumns), cell.Size().y});
+}
+
+void GachaPercentageScreen::ShowHeads(const List<std::string>& names) {
+    for (int column = 0; column < heads.Count(); column++) {
+        FitColumn(*heads[column]->node, column, std::min(names.Count(), heads.Count()));
+        heads[column]->text = column < names.Count() ? Localization::Localize(names[column]) : "";
+    }
+}
+
+static void ShowGrade(ListRow& row, const Rates& shown, int grade, int columns) {
+    const int usedColumns = std::min(shown.names.Count(), columns);
+    for (int column = 0; column < columns; column++) {
+        const std::string cell = "Rate" + std::to_string(column);
+        FitColumn(*row.Widget(cell), column, usedColumns);
+        if (column < usedColumns) row.Say(cell, Format("{0:0.#}%", shown.grades[grade][column]));
+    }
+    const bool isHighest = grade == shown.grades.Count() - 1;
+    row.Say("Grade", Localization::Localize("Grade") + " " + (isHighest ? "MAX" : std::to_string(grade + 1)));
+}
+
 void GachaPercentageScreen::Redraw() {
-    int draws = std::min(rates.Count(), ItemLotteryDatas.Count());
+    const int draws = std::min(rates.Count(), ItemLotteryDatas.Count());
     ShowTabs(draws);
     if (tab >= draws) return;
-    auto& of = rates[tab];
-    int last = of.grades.Count() - 1, level = ItemLotteryDatas[tab].level;
-    int playersGrade = level ? level - 1 : last;  // level 0 is the highest
-    int columns = std::min(of.names.Count(), heads.Count());
-    auto fitColumn = [columns](Node& cell, int column) {  // the columns in use share the table's width
-        constexpr float width = 976;
-        cell.SetActive(column < columns);
-        if (column < columns) cell.SetSize({width / float(columns), cell.Size().y});
-    };
-    for (int i = 0; i < heads.Count(); i++) {
-        fitColumn(*heads[i]->node, i);
-        heads[i]->text = i < columns ? Localization::Localize(of.names[i]) : "";
-    }
+    const Rates& shown = rates[tab];
+    ShowHeads(shown.names);
     List<int> grades;
-    for (int grade = 0; grade <= last; grade++) grades.Add(grade);
-    rows->Show(grades, [=, all = heads.Count()](ListRow& row, int grade) {
-        for (int i = 0; i < all; i++) {
-            std::string rate = "Rate" + std::to_string(i);
-            fitColumn(*row.Widget(rate), i);
-            if (i < columns) row.Say(rate, Format("{0:0.#}%", of.grades[grade][i]));
-        }
-        row.Say("Grade", Localization::Localize("Grade") + " " + (grade == last ? "MAX" : std::to_string(grade + 1)));
+    for (int grade = 0; grade < shown.grades.Count(); grade++) grades.Add(grade);
+    const int level = ItemLotteryDatas[tab].level;  // 0 is the highest
+    const int playersGrade = level ? level - 1 : shown.grades.Count() - 1;
+    rows->Show(grades, [shown, playersGrade, columns = heads.Count()](ListRow& row, int grade) {
+        ShowGrade(row, shown, grade, columns);
         row.Show("GradeCheckImage", grade == playersGrade);
     });
     const int tabBefore = std::exchange(shownTab, tab);

@@ -12,6 +12,7 @@ public:
     void Redraw() override;
 
 private:
+    void ShowDraw(ListRow& row, int entry);
     void OnPurchaseLotteryButton(int entry, const LotteryPriceData& option);
     Task PurchasingLottery(int entry, LotteryPriceData option, bool useTicket);
 };
@@ -25,5 +26,6 @@ public:
 
 private:
     void ShowTabs(int draws);
+    void ShowHeads(const List<std::string>& names);
     int shownTab = -1;
 };
