@@ -118,40 +118,55 @@ static std::string Replaced(const std::string& text, char old, const char* by) {
     return result;
 }
 
+static Reward RewardOf(const Exchange& offer) {
+    return Reward::Of(Reward::InventoryNumbers, offer.baseInventoryType, offer.resultEquipName,
+                      offer.baseEquipmentCount);
+}
+static void ShowThing(ItemSlot& cell, const Exchange& offer) {
+    RewardOf(offer).Show(cell);
+    if (offer.resultEquipName == "Gacha Ticket") cell.SetItemImage(Sprites::Find("iapassetbundle", "Gacha_Package"));
+}
+static std::string TitleWithCount(const Reward& reward) {
+    return reward.count > 1 ? reward.Words() + " x " + std::to_string(reward.count) : reward.Words();
+}
+static std::string Description(const Exchange& offer) {
+    const std::string bonuses = Gains(offer.resultOptionDatas);
+    return bonuses.empty() ? Localization::Localize(offer.resultEquipDec) : bonuses;
+}
+static std::string DescriptionInRow(const Exchange& offer) {  // its lines break only between two bonuses
+    const std::string bonuses = Gains(offer.resultOptionDatas);
+    return Replaced(bonuses.empty() ? Description(offer) : Replaced(bonuses, ' ', "\u00A0"), '\n', ", ");
+}
+
 void PackgeItemScreen::DrawTicketOffer(ListRow& row, const Exchange& offer) {
-    Reward reward =
-        Reward::Of(Reward::InventoryNumbers, offer.baseInventoryType, offer.resultEquipName, offer.baseEquipmentCount);
+    const std::string title = TitleWithCount(RewardOf(offer));
     auto cell = row.Widget("Cell")->Get<ItemSlot>();
     row.Show("Icon", false);
     row.Show("Cell", true);
-    reward.Show(*cell);
-    if (offer.resultEquipName == "Gacha Ticket") cell->SetItemImage(Sprites::Find("iapassetbundle", "Gacha_Package"));
-    std::string title = reward.Words();
-    if (reward.count > 1) title += " x " + std::to_string(reward.count);
+    ShowThing(*cell, offer);
     row.Say("Title", title);
-    std::string bonuses = Gains(offer.resultOptionDatas);
-    std::string description = bonuses.empty() ? Localization::Localize(offer.resultEquipDec) : bonuses;
-    // In the row, lines break only between two bonuses.
-    std::string inRow = bonuses.empty() ? description : Replaced(bonuses, ' ', "\u00A0");
-    row.Say("Words", Replaced(inRow, '\n', ", "));
+    row.Say("Words", DescriptionInRow(offer));
     row.Show("Ticket", true);
     row.Say("Needed", Format("x {0}", offer.material1NeedCount));
     row.Picture("Buy", Sprites::Find("renewuiresource", "button_Blue"));  // orange is for a panel's main button
-    auto buy = [self = Ref(this), offer] {
-        if (!self || self->busy) return;
-        if (OwnedCount(offer.material1EquipmentId) < offer.material1NeedCount)
-            return void(DynamicErrorScreen::Say("Not enough items."));
-        int bag = InventoryDataHandler::Instance().BagForKind(offer.baseInventoryType).requestBit;
-        self->StartTask(self->Work(self->BuyForPairId(offer.pairId, bag)));
-    };
-    row.OnTap("", [=] {
+    row.OnTap("", [self = Ref(this), offer, title, cell] {
         ShowDescription({.title = title,
-                         .words = description,
+                         .words = Description(offer),
                          .icon = cell->itemImage->sprite,
                          .frame = cell->backgroundImage->sprite,
                          .action = Localization::Localize("Buy"),
-                         .buy = buy});
+                         .buy = [self, offer] {
+                             if (self) self->BuyWithTickets(offer);
+                         }});
     });
+}
+
+void PackgeItemScreen::BuyWithTickets(const Exchange& offer) {
+    if (busy) return;
+    if (OwnedCount(offer.material1EquipmentId) < offer.material1NeedCount)
+        return void(DynamicErrorScreen::Say("Not enough items."));
+    int bag = InventoryDataHandler::Instance().BagForKind(offer.baseInventoryType).requestBit;
+    StartTask(Work(BuyForPairId(offer.pairId, bag)));
 }
 
 Task PackgeItemScreen::BuyForPairId(int pair, int bags) {

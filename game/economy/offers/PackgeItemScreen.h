@@ -19,6 +19,7 @@ private:
     void ShowPackages();
     void ShowTicketShop();
     void DrawTicketOffer(ListRow& row, const struct CreateRaidEquipInfo& offer);
+    void BuyWithTickets(const struct CreateRaidEquipInfo& offer);
     Task BuyForPairId(int pair, int bags);
     int curType = Limited;
 };
