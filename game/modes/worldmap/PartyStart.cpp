@@ -70,36 +70,46 @@ static void CancelPartyStart(const std::string& why) {
     if (PartyLink::EmitStartStageFail) PartyLink::EmitStartStageFail(why);
 }
 
-TaskOf<bool> PartyStart::PayAndStartParty(const char* room, int difficulty) {
+// Asks the server to take the stamina of all members. It takes that of all, or of nobody.
+static TaskOf<Answer> TakeStaminaOfAll(int difficulty) {
+    return Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party",
+                .root = "CharacterUseStaminaParty",
+                .form = {{"stage", std::to_string(StageAvailable)},
+                         {"party", PartyLink::Names()},
+                         {"difficulty", std::to_string(difficulty)}}});
+}
+
+// Returns the reason as a text's key, because the members may play in other languages.
+static std::string WhyNotPaid(const Answer& answer) {
     constexpr int staminaLackCode = -45;
+    const bool isStaminaMissing = answer || answer.code == staminaLackCode;  // also an answer without "success"
+    if (isStaminaMissing) return PartyStart::staminaLack;
+    const bool hasServerRefused = answer.code != Answer().code;  // otherwise no answer has come
+    return hasServerRefused ? ErrorCodes::Key(answer.code) : PartyStart::unstable;
+}
+
+static std::map<std::string, int> StaminaLeft(const JSONNode& answer) {  // by the member's name
+    std::map<std::string, int> stamina;
+    for (int i = 0; i < answer["name"].Count(); i++) stamina[answer["name"][i].AsText()] = answer["stamina"][i].AsInt();
+    return stamina;
+}
+
+TaskOf<bool> PartyStart::PayAndStartParty(const char* room, int difficulty) {
     if (!co_await Ways::CreatePartyRoom(room)) {
         CancelPartyStart(unstable);
         co_return false;
     }
-    Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party",
-                                .root = "CharacterUseStaminaParty",
-                                .form = {{"stage", std::to_string(StageAvailable)},
-                                         {"party", PartyLink::Names()},
-                                         {"difficulty", std::to_string(difficulty)}}});
-    if (!paid || !paid.data["success"].AsBool()) {
+    const Answer answer = co_await TakeStaminaOfAll(difficulty);
+    const bool haveAllPaid = answer && answer.data["success"].AsBool();
+    if (!haveAllPaid) {
         Ways::LeavePartyRoom();
-        const bool isStaminaMissing =
-            paid || paid.code == staminaLackCode;                // an answer without success means this, too
-        const bool hasRefusalCode = paid.code != Answer().code;  // otherwise no answer has come
-        std::string why = unstable;
-        if (isStaminaMissing)
-            why = staminaLack;
-        else if (hasRefusalCode)
-            why = ErrorCodes::Key(paid.code);  // the members may play in other languages
-        CancelPartyStart(why);
+        CancelPartyStart(WhyNotPaid(answer));
         co_return false;
     }
     constexpr int stageOrDailyDungeon = 2;
     FirebaseAnalyticsManager::SelectContent(stageOrDailyDungeon);
-    std::map<std::string, int> stamina;
-    for (int i = 0; i < paid.data["name"].Count(); i++)
-        stamina[paid.data["name"][i].AsText()] = paid.data["stamina"][i].AsInt();
-    if (stamina.contains(FinalUsername)) PlayerStamina = stamina[FinalUsername];
+    const std::map<std::string, int> stamina = StaminaLeft(answer.data);
+    if (stamina.contains(FinalUsername)) PlayerStamina = stamina.at(FinalUsername);
     OnReplayButtonClick = false;
     if (PartyLink::EmitStartStage) PartyLink::EmitStartStage(PartyLink::room, stamina);
     co_return true;

@@ -88,21 +88,25 @@ static void Enter() {
     Ways::To("Forest", ForestType::FOREST, isAlone ? "" : PartyLink::room);
 }
 
+// Asks the server to take the stage's stamina. If the player has agreed, he pays what he lacks with stardust.
+static TaskOf<Answer> TakeStamina() {
+    const bool withStardust = WorldMapStartScreen::stamina == 1;
+    const int missing = withStardust ? std::max(0, PlayerRequiredStamina - PlayerStamina) : 0;
+    return Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina",
+                .root = "CharacterUseStamina",
+                .form = {{"stage", std::to_string(StageAvailable)}, {"use", withStardust ? "1" : "0"}},
+                .bags = withStardust ? renewInventory::Materials : 0,  // the bag that holds stardust
+                .take = [missing](const JSONNode& data) {
+                    if (missing) {
+                        PlayerStardust -= missing;
+                        PlayerStamina = 0;
+                    }
+                    if (data.HasKey("stamina")) PlayerStamina = data["stamina"].AsInt();
+                }});
+}
+
 static Task Pay() {
-    bool withStardust = WorldMapStartScreen::stamina == 1;  // the player has agreed
-    int missing = withStardust ? std::max(0, PlayerRequiredStamina - PlayerStamina) : 0;
-    Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina",
-                                .root = "CharacterUseStamina",
-                                .form = {{"stage", std::to_string(StageAvailable)}, {"use", withStardust ? "1" : "0"}},
-                                .bags = withStardust ? renewInventory::Materials : 0,  // the bag that holds stardust
-                                .take = [missing](const JSONNode& data) {
-                                    if (missing) {
-                                        PlayerStardust -= missing;
-                                        PlayerStamina = 0;
-                                    }
-                                    if (data.HasKey("stamina")) PlayerStamina = data["stamina"].AsInt();
-                                }});
-    if (!paid) co_return WorldMapStartScreen::CancelStart();
+    if (!co_await TakeStamina()) co_return WorldMapStartScreen::CancelStart();
     WorldMapStartScreen::stamina = 0;
     constexpr int stage = 2;
     FirebaseAnalyticsManager::SelectContent(stage);
@@ -110,28 +114,31 @@ static Task Pay() {
     Enter();
 }
 
-void WorldMapStartScreen::WorldMapStartFunction() {
-    if (startTask.Running() || Scenes::Active() == "LoadingScreen") return;
-    if (!Device::Online()) return CancelStart();
-    stamina = 0;                            // no stardust, unless the player agrees below
-    const bool isAutoAdvance = IsCharging;  // stage after stage, without the player
-    WorldMapStage::Choose(StageAvailable, !isAutoAdvance);
-    if (isAutoAdvance && PartyLink::partyState != PartyState::NONE) return StopAutoAdvance();
-    if (PartyLink::partyState == PartyState::MEMBER) return StartChecking();  // the leader has paid
-    if (PartyLink::partyState == PartyState::MASTER) {
-        startTask = CoroutineHandler::Instance()->RunCoroutine(PartyStart::StartIfAllMembersCanPay());
-        return;
-    }
-    int missing = PlayerRequiredStamina - PlayerStamina;
-    if (!TutorialDone() || missing <= 0) return StartChecking();
+// Begins if the player has enough stamina. Otherwise offers to pay with stardust, or says what is missing.
+static void StartAlone() {
+    const int missing = PlayerRequiredStamina - PlayerStamina;
+    if (!TutorialDone() || missing <= 0) return WorldMapStartScreen::StartChecking();
     if (PlayerStardust >= missing) {
         // The screen manager runs this task: it ends with the scene, like the question.
         startTask = UIScreenManager::Instance()->StartTask(OfferStardust(missing));
         return;
     }
+    const bool isAutoAdvance = IsCharging;
     if (isAutoAdvance) return StopAutoAdvance();
-    CancelStart();
+    WorldMapStartScreen::CancelStart();
     DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);
+}
+
+void WorldMapStartScreen::WorldMapStartFunction() {
+    if (startTask.Running() || Scenes::Active() == "LoadingScreen") return;
+    if (!Device::Online()) return CancelStart();
+    stamina = 0;                            // no stardust, unless the player agrees
+    const bool isAutoAdvance = IsCharging;  // stage after stage, without the player
+    WorldMapStage::Choose(StageAvailable, !isAutoAdvance);
+    if (PartyLink::partyState == PartyState::NONE) return StartAlone();
+    if (isAutoAdvance) return StopAutoAdvance();  // which is only for players without a party
+    if (PartyLink::partyState == PartyState::MEMBER) return StartChecking();  // the leader has paid
+    startTask = CoroutineHandler::Instance()->RunCoroutine(PartyStart::StartIfAllMembersCanPay());
 }
 
 void WorldMapStartScreen::StartChecking() {

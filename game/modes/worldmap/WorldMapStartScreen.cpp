@@ -99,31 +99,42 @@ void WorldMapStartScreen::CountDownText(int nCount) {
 
 // --- Rewards
 
+static std::string LevelText(const DropPreview& piece) {  // pieces of the highest grade have a tier in its place
+    constexpr int highestGradeWithoutTier = 6, levelOfTierZero = 70, levelsPerTier = 5;
+    if (piece.grade <= highestGradeWithoutTier) return Localization::Level(piece.requiredLevel);
+    return TierText((piece.equipmentLevel - levelOfTierZero) / levelsPerTier);
+}
+
+static void ShowReward(ItemSlot& cell, const DropPreview& reward) {
+    const bool isPiece = reward.inventoryType <= ItemSlot::Armor,
+               hasStars = reward.inventoryType <= ItemSlot::Companion;
+    const int grade = std::clamp(reward.grade, 1, 7);
+    cell.Clear();
+    cell.SetItemImage(Sprites::Find(DropItem::Bundle(reward.inventoryType), reward.name),
+                      Sprites::Find("renewuiresource", ItemString::itemBackground[grade]));
+    cell.ShowStars(hasStars ? grade : 0);
+    if (isPiece) cell.itemLevelText->text = LevelText(reward);
+}
+
+static void SetInfo(RewardItemInfo& info, const DropPreview& reward) {  // what a finger on the cell shows
+    constexpr bool asTitle = true, asContents = false, isTranslatedAsWhole = true;
+    const bool isPiece = reward.inventoryType <= ItemSlot::Armor,
+               isMaterial = reward.inventoryType == ItemSlot::Material;
+    info.SetItemInfo(reward.name, asTitle, !isPiece);  // the names of pieces are translated word by word
+    info.SetItemInfo(isMaterial ? reward.description : "", asContents, isTranslatedAsWhole);
+}
+
 void WorldMapStartScreen::FillLoot() {
     auto rewards = WorldMapDropPreviewManager::Instance().GetRewards(StageAvailable);
-    int cells = lootContainer->ChildCount();
+    const int cells = lootContainer->ChildCount();
     for (int i = 0; i < cells; i++) {
         const int index = lootCountToDisplay + i;
         const bool isUsed = index < rewards.Count();
-        auto cell = lootContainer->Child(i)->Get<ItemSlot>();
-        cell->node->SetActive(isUsed);
+        Ref<Node> cell = lootContainer->Child(i);
+        cell->SetActive(isUsed);
         if (!isUsed) continue;
-        const DropPreview& reward = rewards[index];
-        bool isPiece = reward.inventoryType <= ItemSlot::Armor, isMaterial = reward.inventoryType == ItemSlot::Material;
-        int grade = std::clamp(reward.grade, 1, 7), stars = reward.inventoryType <= ItemSlot::Companion ? grade : 0;
-        cell->Clear();
-        cell->SetItemImage(Sprites::Find(DropItem::Bundle(reward.inventoryType), reward.name),
-                           Sprites::Find("renewuiresource", ItemString::itemBackground[grade]));
-        cell->ShowStars(stars);
-        auto info = cell->node->Get<RewardItemInfo>();
-        constexpr bool asTitle = true, asContents = false, isTranslatedAsWhole = true;
-        info->SetItemInfo(reward.name, asTitle, !isPiece);  // the names of pieces are translated word by word
-        info->SetItemInfo(isMaterial ? reward.description : "", asContents, isTranslatedAsWhole);
-        if (!isPiece) continue;
-        constexpr int highestGradeWithoutTier = 6, levelOfTierZero = 70, levelsPerTier = 5;
-        cell->itemLevelText->text = reward.grade > highestGradeWithoutTier
-                                        ? TierText((reward.equipmentLevel - levelOfTierZero) / levelsPerTier)
-                                        : Localization::Level(reward.requiredLevel);
+        ShowReward(*cell->Get<ItemSlot>(), rewards[index]);
+        SetInfo(*cell->Get<RewardItemInfo>(), rewards[index]);
     }
     leftArrow->SetActive(lootCountToDisplay > 0);
     rightArrow->SetActive(lootCountToDisplay + cells < rewards.Count());
