@@ -63,6 +63,7 @@ private:
     void ChangeGuildEmblem(const JSONNode& guild);
     void CheckOccupationEntering(const JSONNode& answer);
     void CreateStage(const std::string& stagePositions);
+    void AddStage(Vec2 position, Vec2 size);
     void ActiveStageInfo(int number);
     void ShowStage(int number);
     void ShowGuildShares();

@@ -48,11 +48,7 @@ static int EquipmentIdOf(const EquipmentSlotData& slot) {
     return worn ? worn.armorItemData->equipmentId : 0;
 }
 
-std::string Occupation::OwnCharacterToJson() {
-    auto& worn = EquipmentDataHandlerVer2::Instance();
-    bool male = CharacterPlayer == 0;
-    JsonValue all;
-    JsonValue& info = all["BasicInfo"];
+static void StatsToJson(JsonValue& info) {  // as the table of monsters has them
     info["Monster_ID"] = 0;
     info["Monster_Name"] = "OccupationPlayer";
     info["Monster_MovementSpeed"] = PlayerMovementSpeed;
@@ -73,15 +69,19 @@ std::string Occupation::OwnCharacterToJson() {
     for (const char* none :
          {"Attack_Frequency1", "Attack_Frequency2", "Attack_Frequency3", "Attack_Frequency4", "Skill_Frequency"})
         info[none] = 0;
-    info["isMale"] = male;
+}
 
-    JsonValue& pieces = all["EquipItems"];
+static void EquipmentToJson(JsonValue& pieces) {
+    auto& worn = EquipmentDataHandlerVer2::Instance();
     pieces["WEAPON"] = NameOf(worn.weaponSlot);
     pieces["GAUNTLET"] = NameOf(worn.gauntletSlot);
     pieces["PANTS"] = NameOf(worn.pantsSlot);
     pieces["SHIRT"] = NameOf(worn.shirtSlot);
     pieces["SHOES"] = NameOf(worn.shoesSlot);
-    JsonValue& costumes = all["CostumeItems"];
+}
+
+static void CostumesToJson(JsonValue& costumes) {
+    auto& worn = EquipmentDataHandlerVer2::Instance();
     costumes["WEAPONCOS"] = NameOf(worn.weaponCostumeSlot);
     costumes["AURAEFFECTCOS"] = NameOf(worn.auraEffectCostumeSlot);
     costumes["BACKCOS"] = NameOf(worn.backCostumeSlot);
@@ -91,9 +91,17 @@ std::string Occupation::OwnCharacterToJson() {
     costumes["SHIRTCOS"] = NameOf(worn.shirtCostumeSlot);
     costumes["TITLECOSCOS"] = NameOf(worn.titleCostumeSlot);
     costumes["SHIRTLEVEL"] = EquipmentIdOf(worn.shirtCostumeSlot);
-    JsonValue& head = all["HairAndFace"];
-    head["Hair_Style"] = male ? MaleHair : FemaleHair;
-    head["Face_Style"] = male ? MaleFace : FemaleFace;
+}
+
+std::string Occupation::OwnCharacterToJson() {
+    const bool isMale = CharacterPlayer == 0;
+    JsonValue all;
+    StatsToJson(all["BasicInfo"]);
+    all["BasicInfo"]["isMale"] = isMale;
+    EquipmentToJson(all["EquipItems"]);
+    CostumesToJson(all["CostumeItems"]);
+    all["HairAndFace"]["Hair_Style"] = isMale ? MaleHair : FemaleHair;
+    all["HairAndFace"]["Face_Style"] = isMale ? MaleFace : FemaleFace;
     return all.Text();
 }
 

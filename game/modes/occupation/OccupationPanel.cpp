@@ -174,41 +174,58 @@ static void DrawWay(Ref<Node> dash, Vec2 from, Vec2 to) {
     }
 }
 
-// "10/40/96/96\\\\-200/0/..." : where each stage lies, and its size.
-static List<List<std::string>> ReadPlaces(const std::string& stagePositions) {
-    constexpr std::string_view separator = "\\\\\\\\";
-    List<List<std::string>> places;
+namespace {
+struct StagePlace {
+    Vec2 position, size;
+};
+}  // namespace
+
+// `text`: "10/40/96/96", where the stage lies and how large it is. Returns nothing if a number is missing.
+static std::optional<StagePlace> ReadPlace(const std::string& text) {
+    enum { X, Y, Width, Height, numberCount };
+    const List<std::string> numbers = Split(text, '/');
+    if (numbers.Count() < numberCount) return {};
+    auto number = [&numbers](int which) { return float(ToIntOr0(numbers[which])); };
+    return StagePlace{.position = {number(X), number(Y)}, .size = {number(Width), number(Height)}};
+}
+static List<StagePlace> ReadPlaces(const std::string& stagePositions) {
+    constexpr std::string_view separator = "\\\\\\\\";  // four backslashes, also behind the last place
+    List<StagePlace> places;
     std::size_t from = 0, to = stagePositions.find(separator);
     while (to != stagePositions.npos) {
-        places.Add(Split(stagePositions.substr(from, to - from), '/'));
+        auto place = ReadPlace(stagePositions.substr(from, to - from));
+        if (place) places.Add(*place);
         from = to + separator.size();
         to = stagePositions.find(separator, from);
     }
     return places;
 }
 
+static void DestroyCopies(Node& list) {  // the first child is the pattern for the others, and stays
+    for (int i = list.ChildCount() - 1; i > 0; i--) list.Child(i)->Destroy();
+}
+
 void OccupationPanel::CreateStage(const std::string& stagePositions) {
-    allStage.clear();
     Ref<Node> ways = mapParent->Parent()->Find("Ways");
-    for (auto& drawn : {mapParent, ways})  // the first child of each is the pattern for the others
-        for (int i = drawn->ChildCount() - 1; i > 0; i--) drawn->Child(i)->Destroy();
-    enum { X, Y, Width, Height, numberCount };
-    Vec2 previousStage;
-    for (auto& numbers : ReadPlaces(stagePositions)) {
-        if (numbers.Count() < numberCount) continue;
-        auto number = [&](int which) { return float(ToIntOr0(numbers[which])); };
-        Ref<Node> marker = mapParent->Child(0)->Copy(mapParent);
-        Vec2 at{number(X), number(Y)};
-        if (!allStage.empty()) DrawWay(ways->Child(0), previousStage, at);
-        previousStage = at;
-        marker->SetLocalPosition({at.x, at.y, 0});
-        marker->SetSize({number(Width), number(Height)});
-        marker->SetActive(true);
-        int stage = allStage.Count() + 1;
-        allStage.Add({.number = stage});
-        marker->Find("Number")->Get<Text>()->text = std::to_string(stage);
-        marker->Get<Button>()->onClick.Add([this, stage] { ActiveStageInfo(stage); });
+    DestroyCopies(*mapParent);
+    DestroyCopies(*ways);
+    allStage.clear();
+    const List<StagePlace> places = ReadPlaces(stagePositions);
+    for (int i = 0; i < places.Count(); i++) {
+        if (i > 0) DrawWay(ways->Child(0), places[i - 1].position, places[i].position);
+        AddStage(places[i].position, places[i].size);
     }
+}
+
+void OccupationPanel::AddStage(Vec2 position, Vec2 size) {
+    const int number = allStage.Count() + 1;
+    allStage.Add({.number = number});
+    Ref<Node> marker = mapParent->Child(0)->Copy(mapParent);
+    marker->SetLocalPosition({position.x, position.y, 0});
+    marker->SetSize(size);
+    marker->SetActive(true);
+    marker->Find("Number")->Get<Text>()->text = std::to_string(number);
+    marker->Get<Button>()->onClick.Add([this, number] { ActiveStageInfo(number); });
 }
 
 void OccupationPanel::ShowStage(int number) {
