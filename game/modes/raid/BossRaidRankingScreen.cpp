@@ -195,26 +195,32 @@ void BossRaidRankingScreen::GetRankingList(const JSONNode& answer) {
 }
 
 // Shows what was in the player's box. The server has already given it to him.
-void BossRaidRankingScreen::ShowOpenedBox(const std::string& name) {
+// Returns the box of this name that the current raid's boss gives, or null.
+static const BoxRewardInfo* FindBox(const std::string& name) {
     auto* room = RoomClient::Game().GetRoom();
     auto* boss = room ? FindProp(room->props, "Boss") : nullptr;
     auto boxes = boss ? BossRewardData.find(Convert<std::string>(*boss)) : BossRewardData.end();
-    if (boxes == BossRewardData.end()) return;
-    for (auto& box : boxes->second) {
-        if (box.boxName != name) continue;
-        Ref<Node> prizes = node->FindInTree("Prizes");
-        prizes->SetActive(true);
-        for (int i = 0; i < std::min(box.count, prizes->ChildCount()); i++) {
-            Ref<Node> cell = prizes->Child(i), picture = cell->Child(1), count = cell->Child(2), label = cell->Child(3);
-            cell->SetActive(true);
-            picture->Get<Image>()->sprite =
-                ControllerScreen_BossRaid::GetSpriteByRewardTypeAndName(box.itemType[i], box.itemImage[i]);
-            count->Get<Text>()->text = box.itemCountStr[i];
-            label->Get<Text>()->text = Localization::LocalizeItemName(box.itemImage[i]);
-        }
-        Rule->node->SetActive(false);
-        return;
-    }
+    if (boxes == BossRewardData.end()) return nullptr;
+    auto box = std::ranges::find(boxes->second, name, &BoxRewardInfo::boxName);
+    return box == boxes->second.end() ? nullptr : &*box;
+}
+
+static void ShowPrize(Node& cell, const BoxRewardInfo& box, int prize) {
+    Ref<Node> picture = cell.Child(1), count = cell.Child(2), label = cell.Child(3);
+    cell.SetActive(true);
+    picture->Get<Image>()->sprite =
+        ControllerScreen_BossRaid::GetSpriteByRewardTypeAndName(box.itemType[prize], box.itemImage[prize]);
+    count->Get<Text>()->text = box.itemCountStr[prize];
+    label->Get<Text>()->text = Localization::LocalizeItemName(box.itemImage[prize]);
+}
+
+void BossRaidRankingScreen::ShowOpenedBox(const std::string& name) {
+    const BoxRewardInfo* box = FindBox(name);
+    if (!box) return;
+    Ref<Node> prizes = node->FindInTree("Prizes");
+    prizes->SetActive(true);
+    for (int i = 0; i < std::min(box->count, prizes->ChildCount()); i++) ShowPrize(*prizes->Child(i), *box, i);
+    Rule->node->SetActive(false);
 }
 
 Task BossRaidRankingScreen::PopIn() {

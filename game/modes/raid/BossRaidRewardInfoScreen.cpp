@@ -92,27 +92,35 @@ static void ShowContents(ListRow& row, const BoxRewardInfo& box) {
     }
 }
 
+namespace {
+struct RankedBox {
+    BoxRewardInfo info;
+    int placesAbove;  // which get a better box
+};
+}  // namespace
+
+static List<RankedBox> BoxesOf(const std::string& boss) {
+    List<RankedBox> boxes;
+    for (auto& box : BossRewardData[boss]) {
+        const int lastPlaceAbove = boxes.empty() ? 0 : boxes.back().info.boxGetRank;
+        const bool beginsAnew = box.boxGetRank <= lastPlaceAbove;  // with the boxes for a lost raid
+        boxes.Add({box, beginsAnew ? 0 : lastPlaceAbove});
+    }
+    return boxes;
+}
+
 void BossRaidRewardInfoScreen::Redraw() {
-    List<std::string> bosses = Bosses();
+    const List<std::string> bosses = Bosses();
     if (bosses.empty()) return;
-    std::string boss = bosses[index];
+    const std::string boss = bosses[index];
     headerText->text = Localization::Localize(boss) + " " + Localization::Localize("Box Reward");
     leftBtn->SetActive(index > 0);
     rightBtn->SetActive(index < bosses.Count() - 1);
-    struct Box {
-        BoxRewardInfo info;
-        int placesAbove;  // which get a better box
-    };
-    List<Box> all;
-    for (auto& box : BossRewardData[boss]) {
-        const int lastPlaceAbove = all.empty() ? 0 : all.back().info.boxGetRank;
-        const bool beginsAnew = box.boxGetRank <= lastPlaceAbove;  // with the boxes for a lost raid
-        all.Add({box, beginsAnew ? 0 : lastPlaceAbove});
-    }
-    boxes->Show(all, [boss](ListRow& row, const Box& box) {
+    boxes->Show(BoxesOf(boss), [boss](ListRow& row, const RankedBox& box) {
         row.Say("Places", Places(boss, box.info, box.placesAbove));
         row.Picture("Box", Sprites::Find("materialbundle", box.info.boxName));
-        if (box.info.boxName == "Ultimate Lich Box")
+        const bool isGrandPrize = box.info.boxName == "Ultimate Lich Box";
+        if (isGrandPrize)
             ShowOutlines(row);
         else
             ShowContents(row, box.info);

@@ -167,11 +167,18 @@ static void StartFight() {
     Ways::To("BossRaid", ForestType::BOSSRAID, joinBossRoom);
 }
 
+// `code`: how the raid has ended, as the server has said.
+static void ShowRanking(int code) {
+    constexpr const char* panel = "BossRaidRankingPanel";
+    auto screens = UIScreenManager::Instance();
+    const bool hasRanking = bossRaidRankType != 0;
+    if (!hasRanking || screens->IsVisible(panel)) return;
+    screens->Show(panel);
+    screens->CallScreen(panel, "OpenLobby", {code});
+}
+
 void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
-    constexpr int guildRanking = 2;
-    constexpr int full = -2;
-    constexpr int cleared = -3;
-    constexpr int failed = -4;
+    constexpr int full = -2, cleared = -3, failed = -4;
     isEntering = false;
     coroutine.Stop();  // would unlock the gates later
     ButtonOnOff(true);
@@ -179,20 +186,19 @@ void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
     bossRaidRankType = answer["rankingType"].AsInt();
     const int code = answer["retCode"].AsInt();
     const bool isPvpRaid = joinBossRoom.find("pvp") != joinBossRoom.npos;  // there players also fight without the boss
-    if (code > 0 || isPvpRaid) {
-        GuildBossRaid = bossRaidRankType == guildRanking;
-        monsterKinds.clear();  // the fight needs only the boss of this raid
-        for (auto& room : buttons)
-            if (room->photonRoomName == joinBossRoom) monsterKinds.Add({.name = room->boss});
-        bossRaidPVPType = isJoiningPvpRaid ? pvpType::ExcludeGuild : pvpType::Impossible;
-        return StartFight();
-    }
+    if (code > 0 || isPvpRaid) return EnterRaid();
     if (code == full) DynamicErrorScreen::Say("The room is full.");
-    auto screens = UIScreenManager::Instance();
-    const bool isOver = code == cleared || code == failed, hasRanking = bossRaidRankType != 0;
-    if (!isOver || !hasRanking || screens->IsVisible("BossRaidRankingPanel")) return;
-    screens->Show("BossRaidRankingPanel");
-    screens->CallScreen("BossRaidRankingPanel", "OpenLobby", {code});
+    if (code == cleared || code == failed) ShowRanking(code);
+}
+
+void BossRaidRoomListScreen::EnterRaid() {
+    constexpr int guildRanking = 2;
+    GuildBossRaid = bossRaidRankType == guildRanking;
+    monsterKinds.clear();  // the fight needs only the boss of this raid
+    for (auto& room : buttons)
+        if (room->photonRoomName == joinBossRoom) monsterKinds.Add({.name = room->boss});
+    bossRaidPVPType = isJoiningPvpRaid ? pvpType::ExcludeGuild : pvpType::Impossible;
+    StartFight();
 }
 
 // --- The panel's other buttons

@@ -50,6 +50,7 @@ public:
 private:
     void GetListData(const JSONNode& answer);
     void JoinBossRaid(const JSONNode& answer);
+    void EnterRaid();
     Task PollRooms();
     Task OnButton();
     TaskHandle coroutine;

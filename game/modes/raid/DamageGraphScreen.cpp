@@ -78,27 +78,36 @@ void DamageGraphScreen::SumGuildDamage() {
 
 void DamageGraphScreen::Draw(Chart& chart, List<PlayerDamageData>& all) {
     std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.totaldamage > b.totaldamage; });
-    Ref<Node> content = chart.view->content;
-    const float rowHeight = container->Size().y;
-    content->SetSize({content->Size().x, rowHeight * float(all.Count())});
-    constexpr int maxRowsInView = 5;  // the chart is only as high as its rows, so that the fight stays in sight
-    constexpr float titleHeight = 64;
-    Ref<Node> back = chart.view->node->Parent();
-    const int rowsInView = std::clamp(all.Count(), 1, maxRowsInView);
-    back->SetSize({back->Size().x, titleHeight + rowHeight * float(rowsInView)});
-    for (int i = 0; i < all.Count(); i++) {
-        auto& row = chart.rows[all[i].name];
-        if (!row) {
-            row = container->Copy(content)->Get<DamageGraphContainer>();
-            row->node->SetRect({.anchorMin = {0, 1},
-                                .anchorMax = {0, 1},
-                                .pivot = {0, 1},
-                                .anchoredPosition = {0, -rowHeight * float(i)},
-                                .sizeDelta = container->Size()});
-            row->node->SetActive(true);
-        }
-        row->SetData(all[i].name, all[i].totaldamage, i, all[i].id);
+    FitHeight(chart, all.Count());
+    for (int rank = 0; rank < all.Count(); rank++) {
+        const PlayerDamageData& entry = all[rank];
+        auto& row = chart.rows[entry.name];
+        if (!row) row = MakeRow(chart, rank);
+        row->SetData(entry.name, entry.totaldamage, rank, entry.id);
     }
+}
+
+// The chart is only as high as its rows, so that the fight stays in sight.
+void DamageGraphScreen::FitHeight(Chart& chart, int rows) {
+    constexpr int maxRowsInView = 5;
+    constexpr float titleHeight = 64;
+    const float rowHeight = container->Size().y;
+    Ref<Node> content = chart.view->content, window = chart.view->node->Parent();
+    content->SetSize({content->Size().x, rowHeight * float(rows)});
+    const int rowsInView = std::clamp(rows, 1, maxRowsInView);
+    window->SetSize({window->Size().x, titleHeight + rowHeight * float(rowsInView)});
+}
+
+Ref<DamageGraphContainer> DamageGraphScreen::MakeRow(Chart& chart, int rank) {
+    constexpr Vec2 topLeft{0, 1};
+    auto row = container->Copy(chart.view->content)->Get<DamageGraphContainer>();
+    row->node->SetRect({.anchorMin = topLeft,
+                        .anchorMax = topLeft,
+                        .pivot = topLeft,
+                        .anchoredPosition = {0, -container->Size().y * float(rank)},
+                        .sizeDelta = container->Size()});
+    row->node->SetActive(true);
+    return row;
 }
 
 // Moves each row to its place. The player's own row stays in view, unless he has just scrolled.

@@ -40,6 +40,8 @@ private:
     };
     void Begin(Chart& chart, Ref<ScrollView> view);
     void Draw(Chart& chart, List<PlayerDamageData>& all);
+    void FitHeight(Chart& chart, int rows);
+    Ref<DamageGraphContainer> MakeRow(Chart& chart, int rank);
     void Slide(Chart& chart, const std::string& ownName);
     void StayAboveComboPanel();
     Chart players, guilds;
