@@ -40,29 +40,38 @@ Task DespairTowerLobbyScreen::RankingCheck() {
     }
 }
 
+constexpr int ownButton = 3;  // the middle one of the five floors; the highest is on the first
+static int FloorOn(int button) { return DespairTowerCurStage + ownButton - button; }
+static bool HasWonAllFloors() { return DespairTowerMaxStage; }
+
 void DespairTowerLobbyScreen::Redraw() {
-    constexpr int ownButton = 3;  // the middle one of five; the highest floor is on the first
-    const bool hasWonAllFloors = DespairTowerMaxStage;
-    auto floorOf = [](int button) { return DespairTowerCurStage + ownButton - button; };
+    ShowFloors();
+    ShowRewards(FloorOn(chosenButton));
+    towerStartButton->SetActive(chosenButton == ownButton && !HasWonAllFloors());
+    startButtonText->text = Localization::Localize(DespairTowerFreeCount > 0 ? "Free admission" : "Admission");
+    tickCount->text = std::to_string(InventoryDataHandler::Instance().OwnedMaterialCount(DespairTower::ticket));
+}
+
+void DespairTowerLobbyScreen::ShowFloors() {
     for (int i = 0; i < towerFloorName.Count(); i++) {
-        const int button = i + 1, floor = floorOf(button);
+        const int button = i + 1, floor = FloorOn(button);
         const bool exists = floor >= 1 && floor <= DespairTowerMaxStageIndx;
+        Ref<Node> frame = towerFloorName[i]->node->Parent();
         towerFloorName[i]->text = exists ? std::to_string(floor) : "";
-        towerFloorName[i]->node->Parent()->SetActive(exists);
-        towerFloorName[i]->node->Parent()->Get<Image>()->sprite =
+        frame->SetActive(exists);
+        frame->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", button == chosenButton ? "button_Selected" : "button_SkyBlueEdge");
     }
-    const int floor = floorOf(chosenButton);
-    const bool isWon = floor < DespairTowerCurStage || hasWonAllFloors;
-    List<Reward> rewards = DespairTower::RewardsOf(floor);
+}
+
+void DespairTowerLobbyScreen::ShowRewards(int floor) {
+    const bool isWon = floor < DespairTowerCurStage || HasWonAllFloors();
+    const List<Reward> rewards = DespairTower::RewardsOf(floor);
     ShowRewardTiles(rewardItems, rewards);
     rewardSoldout->SetActive(isWon && !rewards.empty());
     if (floor >= 1)
         towerName->text =
             Localization::Localize("Despair Top") + " " + Format(Localization::Localize("{0}Layer"), floor);
-    towerStartButton->SetActive(chosenButton == ownButton && !hasWonAllFloors);
-    startButtonText->text = Localization::Localize(DespairTowerFreeCount > 0 ? "Free admission" : "Admission");
-    tickCount->text = std::to_string(InventoryDataHandler::Instance().OwnedMaterialCount(DespairTower::ticket));
 }
 
 void DespairTowerLobbyScreen::OnClickRewardChange(int button) {

@@ -34,6 +34,8 @@ public:
 
 private:
     Task RankingCheck();
+    void ShowFloors();
+    void ShowRewards(int floor);
     int chosenButton = 3;
 };
 

@@ -29,6 +29,7 @@ public:
     void OnBack() override;
 
 private:
+    void ShowDungeon(const EquipmentDungeonData& dungeon);
     int dungeonType = 1, difficulty = 0;
 };
 

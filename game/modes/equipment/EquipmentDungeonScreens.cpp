@@ -63,29 +63,38 @@ void EquipmentDungeonStartScreen::ChooseDungeonTapMap(int tab) {
     Redraw();
 }
 
+namespace {
+struct DungeonTexts {
+    const char *difficulty, *rewards, *picture;
+};
+}  // namespace
+static const DungeonTexts& TextsOf(const EquipmentDungeonData& dungeon) {
+    static constexpr DungeonTexts unknown{"", "", ""};
+    static constexpr DungeonTexts byId[] = {{"Beginner", "ED_Beginner", "EquipmentDungeon_Beginner"},
+                                            {"Intermediate", "ED_Middle", "EquipmentDungeon_Intermediate"},
+                                            {"Advanced", "ED_Advanced", "EquipmentDungeon_Advanced"},
+                                            {"Hell", "ED_Hell", "EquipmentDungeon_Hell"}};
+    const bool isKnown = dungeon.dungeonId >= 1 && dungeon.dungeonId <= int(std::size(byId));
+    return isKnown ? byId[dungeon.dungeonId - 1] : unknown;
+}
+
 void EquipmentDungeonStartScreen::Redraw() {
-    constexpr struct {
-        const char *word, *reward, *picture;
-    } byDungeonId[] = {{"", "", ""},  // for unknown dungeons
-                       {"Beginner", "ED_Beginner", "EquipmentDungeon_Beginner"},
-                       {"Intermediate", "ED_Middle", "EquipmentDungeon_Intermediate"},
-                       {"Advanced", "ED_Advanced", "EquipmentDungeon_Advanced"},
-                       {"Hell", "ED_Hell", "EquipmentDungeon_Hell"}};
     MarkChosenTab(mainTabs, dungeonType - 1);
     MarkChosenTab(difficultTabs, difficulty);
-    auto* dungeon = EquipmentDungeon::Chosen();
-    if (!dungeon) return;
-    const bool isKnown = dungeon->dungeonId > 0 && dungeon->dungeonId < int(std::size(byDungeonId));
-    auto& texts = byDungeonId[isKnown ? dungeon->dungeonId : 0];
+    startButtonText->text = Localization::Localize("Admission");
+    if (auto* dungeon = EquipmentDungeon::Chosen()) ShowDungeon(*dungeon);
+}
+
+void EquipmentDungeonStartScreen::ShowDungeon(const EquipmentDungeonData& dungeon) {
+    const DungeonTexts& texts = TextsOf(dungeon);
     if (*texts.picture) mainPicture->sprite = Sprites::Find("equipmentdungeonmapbundle", texts.picture);
-    for (auto& item : dungeon->rewardList)
+    for (auto& item : dungeon.rewardList)
         if (item.inventoryType == ItemSlot::Weapon)
             mainPicture->node->Find("Prize")->Get<Image>()->sprite = Sprites::Find("weaponbundle", item.name);
-    nameText->text = Localization::Localize("Equipment Dungeon") + " " + Localization::Localize(texts.word);
-    rewardText->text = Localization::Localize(texts.reward);
-    useTicketText->text = ToText(dungeon->needItemCount, "N0");
+    nameText->text = Localization::Localize("Equipment Dungeon") + " " + Localization::Localize(texts.difficulty);
+    rewardText->text = Localization::Localize(texts.rewards);
+    useTicketText->text = ToText(dungeon.needItemCount, "N0");
     curTicketText->text = std::to_string(EquipmentDungeon::Keys());
-    startButtonText->text = Localization::Localize("Admission");
 }
 
 static std::string TierOf(const ItemDesc& item) {  // only pieces of level 75 to 119 have a tier
