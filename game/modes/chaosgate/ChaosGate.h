@@ -58,6 +58,10 @@ public:
     static int GetWeekOfMonth(DateTime date);
 
 private:
+    void ShowDiamondsByRank();
+    void ShowOwnRank();
+    void ShowStartButtons();
+    void ShowBestPlayers();
     void ReadServerTime();
     void SetWeeklyText();
     DateTime nowTime;          // the server's time when the panel asked for it
@@ -88,6 +92,7 @@ protected:
 
 private:
     Task ShowRunResult();
+    Task ShowNumbers(std::int64_t earnedGold);
     void ShowPlayer();
     void ShowKills();
     void ScrollKills(int kinds);

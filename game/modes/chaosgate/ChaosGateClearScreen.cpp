@@ -49,35 +49,46 @@ void ChaosGateClearScreen::ShowPlayer() {
     playerSlider->SetValue(needed > 0 ? Clamp01(float(double(Expirience) / needed)) : 0);
 }
 
-static void ShowKillsOfKind(Node& row, const MonsterKind& kind, int kills) {
-    std::string name = kind.name;  // pictures and texts have it without numbers
+namespace {
+struct KilledMonsters {
+    MonsterKind kind;
+    int count;
+};
+}  // namespace
+
+static List<KilledMonsters> KilledInThisRun() {
+    const ChaosGateData& run = ChaosGateData::Instance();
+    List<MonsterKind> kinds = monsterKinds;
+    kinds.Add({.name = "LULU Gold", .points = run.pointsPerLulu});  // she is not in the table of kinds
+    List<KilledMonsters> killed;
+    for (int i = 0; i < std::min(run.fallen.Count(), kinds.Count()); i++)
+        if (run.fallen[i]) killed.Add({kinds[i], run.fallen[i]});
+    return killed;
+}
+
+static void ShowKilled(Node& row, const KilledMonsters& killed) {
+    std::string name = killed.kind.name;  // pictures and texts have it without numbers
     std::erase_if(name, [](unsigned char c) { return std::isdigit(c) || c == '-'; });
     row.Find("Icon")->Get<Image>()->sprite = Sprites::Find("monstericonbundle", name);
-    row.Find("Count")->Get<Text>()->text = std::to_string(kills);
+    row.Find("Count")->Get<Text>()->text = std::to_string(killed.count);
     row.Find("Name")->Get<Text>()->text = Localization::Localize(name);
-    row.Find("Points")->Get<Text>()->text = "+" + WithUnit(kills * kind.points, "Pts");
+    row.Find("Points")->Get<Text>()->text = "+" + WithUnit(killed.count * killed.kind.points, "Pts");
 }
 
 // Lists how many monsters of each kind were killed, beginning with the kind `slotCounter`.
 void ChaosGateClearScreen::ShowKills() {
-    const ChaosGateData& run = ChaosGateData::Instance();
-    List<MonsterKind> kinds = monsterKinds;
-    kinds.Add({.name = "LULU Gold", .points = run.pointsPerLulu});
-    List<int> killedKinds;
-    for (int kind = 0; kind < std::min(run.fallen.Count(), kinds.Count()); kind++)
-        if (run.fallen[kind]) killedKinds.Add(kind);
-    const int rows = monsterDetail->ChildCount(), lastStart = std::max(0, killedKinds.Count() - rows);
+    const List<KilledMonsters> killed = KilledInThisRun();
+    const int rows = monsterDetail->ChildCount(), lastStart = std::max(0, killed.Count() - rows);
     slotCounter = std::clamp(slotCounter, 0, lastStart);
     arrowButton->SetActive(lastStart > 0);
     arrowButton->Find("Before")->Get<Button>()->interactable = slotCounter > 0;
     arrowButton->Find("After")->Get<Button>()->interactable = slotCounter < lastStart;
-    node->FindInTree("MonstersLabel")->SetActive(!killedKinds.empty());
+    node->FindInTree("MonstersLabel")->SetActive(!killed.empty());
     for (int row = 0; row < rows; row++) {
-        const bool isUsed = slotCounter + row < killedKinds.Count();
+        const int index = slotCounter + row;
+        const bool isUsed = index < killed.Count();
         monsterDetail->Child(row)->SetActive(isUsed);
-        if (!isUsed) continue;
-        const int kind = killedKinds[slotCounter + row];
-        ShowKillsOfKind(*monsterDetail->Child(row), kinds[kind], run.fallen[kind]);
+        if (isUsed) ShowKilled(*monsterDetail->Child(row), killed[index]);
     }
 }
 
@@ -89,17 +100,30 @@ void ChaosGateClearScreen::ScrollKills(int kinds) {
 Task ChaosGateClearScreen::ShowRunResult() {
     constexpr float secondsToRead = 5;
     ChaosGateData& run = ChaosGateData::Instance();
-    const auto goldBefore = PlayerGold();
-    auto stage = GeneratorParent::forestGenerator;
+    const std::int64_t goldBefore = PlayerGold();
     TaskHandle report = CoroutineHandler::Instance()->RunCoroutine(ServerFunction::ChaosGate().ChaosGateClear());
     grade->text = GetScore(run.m_nCurChaosKill / ChaosGateData::killsPerWave);
-    co_await Until([&] { return !report.Running(); });  // its answer brings the gold and the other rewards
+    co_await Until([&report] { return !report.Running(); });  // its answer brings the gold and the other rewards
+    co_await ShowNumbers(PlayerGold() - goldBefore);
+    List<Reward> rewards;
+    for (auto& reward : run.m_listRewards)
+        rewards.Add(Reward::Of(Reward::InventoryNumbers, ItemSlot::Material, reward.strName, reward.nNum));
+    SetRewards(rewards);
+    if (!chaosAutoPlayOn) co_return;
+    ReapetCheckPanel->SetActive(true);
+    PressButtonAfter(secondsToRead, &FightResult::OnClickReplayButton);
+}
+
+// They appear one after the other.
+Task ChaosGateClearScreen::ShowNumbers(std::int64_t earnedGold) {
+    const ChaosGateData& run = ChaosGateData::Instance();
+    auto stage = GeneratorParent::forestGenerator;
     const std::string numbers[] = {TimeSpan::FromSeconds(run.m_fTime).ToString("hh\\:mm\\:ss"),
                                    std::to_string(stage ? stage->maxCombo : 0),
                                    std::to_string(std::accumulate(run.fallen.begin(), run.fallen.end(), 0)),
                                    std::to_string(run.m_nReachWave),
                                    std::to_string(run.m_nChaosGatePoint),
-                                   GameFormulas::DamageViewTypeNotColor(double(PlayerGold() - goldBefore))};
+                                   GameFormulas::DamageViewTypeNotColor(double(earnedGold))};
     constexpr Vec2 largeRow{360, 54};
     if (run.m_listRewards.empty())  // then the numbers have the rewards' room, too
         for (auto& counter : counters) counter->node->Parent()->SetSize(largeRow);
@@ -108,13 +132,6 @@ Task ChaosGateClearScreen::ShowRunResult() {
         counters[i]->node->Parent()->SetActive(true);
         co_await Seconds(.3);
     }
-    List<Reward> rewards;
-    for (auto& reward : run.m_listRewards)
-        rewards.Add(Reward::Of(Reward::InventoryNumbers, ItemSlot::Material, reward.strName, reward.nNum));
-    SetRewards(rewards);
-    if (!chaosAutoPlayOn) co_return;
-    ReapetCheckPanel->SetActive(true);
-    PressButtonAfter(secondsToRead, &FightResult::OnClickReplayButton);
 }
 
 void ChaosGateClearScreen::OnStopReapetButtonClick() {

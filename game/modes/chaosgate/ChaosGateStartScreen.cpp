@@ -68,27 +68,44 @@ static void ShowPlayer(ListRow& row, int rank, const ChaosGateData::tagPlayerDat
 }
 
 void ChaosGateStartScreen::Redraw() {
-    constexpr int diamondsByRank[] = {200, 150, 100, 50, 45, 40, 35, 30, 25, 20};
-    constexpr int ranksOnTab[] = {10, 100, INT_MAX};
+    ShowDiamondsByRank();
+    ShowOwnRank();
+    ShowStartButtons();
+    ShowBestPlayers();
+    StartSlots::ShowCompanions(*companionContainer);
+    StartSlots::ShowPotions(*potionContainer);
+}
+
+void ChaosGateStartScreen::ShowDiamondsByRank() {
+    constexpr int diamonds[] = {200, 150, 100, 50, 45, 40, 35, 30, 25, 20};
     for (int i = 0; i < rankTexts.Count(); i++) {
         rankTexts[i]->text = RemoteCopies::RankText(i + 1);
-        rankRewardTexts[i]->text = Format(Localization::Localize("{0} Diamond"), diamondsByRank[i]);
+        rankRewardTexts[i]->text = Format(Localization::Localize("{0} Diamond"), diamonds[i]);
     }
-    MarkChosenTab(rankTabs, tab);
-    auto& own = Gate().m_tPlayerData.strRanking;
-    m_pMyRanking->text = own.empty() || own == "X" ? "-" : own;
+}
+
+void ChaosGateStartScreen::ShowOwnRank() {
+    const std::string& rank = Gate().m_tPlayerData.strRanking;
+    const bool hasRank = !rank.empty() && rank != "X";
+    m_pMyRanking->text = hasRank ? rank : "-";
     m_pPoint->text = Gate().m_tPlayerData.strPoint;
     paidRuns->text = Format(Localization::Localize("Runs with rewards left: {0}"), Gate().paidRuns);
-    bool isOpen = MaxStageAvailableMyValue() >= ChaosGate::opensAfterStage;
+}
+
+void ChaosGateStartScreen::ShowStartButtons() {
+    const bool isOpen = MaxStageAvailableMyValue() >= ChaosGate::opensAfterStage;
     startButtonText->text = Localization::Localize(isOpen ? "tChaosGate_freestart" : "After stage 4-8");
     Infinity->sprite = Sprites::Find("renewuiresource", isOpen ? "button_Blue" : "button_grey");
     Start->sprite = Sprites::Find("renewuiresource", isOpen ? "button_orange" : "button_grey");
-    List<std::pair<int, ChaosGateData::tagPlayerData>> best;
-    for (auto& one : Gate().m_arrTotalPlayerData)
-        if (best.Count() < ranksOnTab[tab] && !one.strID.empty()) best.Add({best.Count() + 1, one});
+}
+
+void ChaosGateStartScreen::ShowBestPlayers() {
+    constexpr int ranksOnTab[] = {10, 100, INT_MAX};
+    MarkChosenTab(rankTabs, tab);
+    List<std::pair<int, ChaosGateData::tagPlayerData>> best;  // with their ranks
+    for (auto& player : Gate().m_arrTotalPlayerData)
+        if (best.Count() < ranksOnTab[tab] && !player.strID.empty()) best.Add({best.Count() + 1, player});
     rows->Show(best, [](ListRow& row, auto& ranked) { ShowPlayer(row, ranked.first, ranked.second); });
-    StartSlots::ShowCompanions(*companionContainer);
-    StartSlots::ShowPotions(*potionContainer);
 }
 
 // --- The week: from Wednesday to Wednesday

@@ -74,10 +74,20 @@ constexpr float tinted = .6f, dark = .4f;
 
 enum class Strong { Health, Attack, Armour };  // what is stronger in an elite monster: it is green, red or purple
 
+// A blow takes a third of the player's full health at most, otherwise the first one could kill.
+static void RaiseAttack(EnemyInfo& info, float factor) {
+    const float bearable = float((Defense + MaxHp / 3) / info.tempMaxEnemyAttack);
+    const float attackFactor = std::max(std::min(std::trunc(factor), bearable), 1.f);
+    info.InitBaseEnemyAttack *= attackFactor;
+    info.InitMaxEnemyAttack *= attackFactor;
+    info.tempBaseEnemyAttack *= attackFactor;
+    info.tempMaxEnemyAttack *= attackFactor;
+}
+
 // `grade` is 1 or 2. Later rounds bring stronger monsters.
 static void Strengthen(EnemyControlEvent& monster, Strong what, float grade) {
     EnemyInfo& info = *monster.m_pEnemyInfo;
-    float round = float(ChaosGateData::Instance().m_nCycleLevel);
+    const float round = float(ChaosGateData::Instance().m_nCycleLevel);
     const float factor = Chance::Part(3 * grade + 2, 3 * round * grade + 5);
     switch (what) {
         case Strong::Health:
@@ -85,17 +95,10 @@ static void Strengthen(EnemyControlEvent& monster, Strong what, float grade) {
             info.tempEnemyHp *= factor;
             monster.enemy->color = {tinted, 1, tinted, 1};
             return;
-        case Strong::Attack: {
-            // A blow takes a third of full health at most, otherwise the first one could kill.
-            const float bearable = float((Defense + MaxHp / 3) / info.tempMaxEnemyAttack);
-            const float attackFactor = std::max(std::min(std::trunc(factor), bearable), 1.f);
-            info.InitBaseEnemyAttack *= attackFactor;
-            info.InitMaxEnemyAttack *= attackFactor;
-            info.tempBaseEnemyAttack *= attackFactor;
-            info.tempMaxEnemyAttack *= attackFactor;
+        case Strong::Attack:
+            RaiseAttack(info, factor);
             monster.enemy->color = {1, tinted, tinted, 1};
             return;
-        }
         case Strong::Armour:
             info.tempEnemyDEF *= std::trunc(5 * grade * factor);
             monster.enemy->color = {1, tinted, 1, 1};
