@@ -124,53 +124,81 @@ static void ReadCharacter(Duelist& one, const List<Section>& sections, int numbe
     one.maxMp = PlayerMP(one.level, intelligence, float(ParseDouble(bonus(Bonus::Mp))));
 }
 
+constexpr int companionsEach = 4;
+
+// Reads the companions of the opponent with this number. Without a name, the place in his team is empty.
+static List<DuelCompanion> ReadCompanions(const Section& section, int number) {
+    constexpr int owners = 1;  // the first list names the companions' owners
+    List<DuelCompanion> companions;
+    for (int place = number * companionsEach; place < (number + 1) * companionsEach; place++) {
+        auto told = [&section, place](int list) { return section[owners + list][place]; };
+        if (!told(Pet::Name).empty()) companions.Add(ReadCompanion(told));
+    }
+    return companions;
+}
+
 List<Duelist> PVPDataHandler::Read(const std::string& answer, const DuelKind& kind) {
-    constexpr int companionsEach = 4;
     const List<Section> sections = SplitAnswer(answer);
-    List<Duelist> all;
     const List<std::string>& names = sections[0][Basic::Name];
     const int opponents = names[0].empty() ? 0 : names.Count();
-    for (int i = 0; i < opponents; i++) {
-        auto basic = [&](int list) { return sections[0][list][i]; };
-        Duelist one{.name = basic(Basic::Name),
-                    .reputation = basic(Basic::Reputation),
-                    .gender = ParseInt(basic(Basic::Gender)),
-                    .level = ParseInt(basic(Basic::Level))};
-        if (kind.characters) ReadCharacter(one, sections, i);
-        for (int pet = i * companionsEach; kind.companions && pet < (i + 1) * companionsEach; pet++) {
-            constexpr int owners = 1;  // the first list names the companions' owners
-            const Section& companions = sections[sections.Count() - 1];
-            auto told = [&](int list) { return companions[owners + list][pet]; };
-            if (!told(Pet::Name).empty()) one.companions.Add(ReadCompanion(told));
-        }
-        all.Add(std::move(one));
+    List<Duelist> all;
+    for (int number = 0; number < opponents; number++) {
+        auto basic = [&sections, number](int list) { return sections[0][list][number]; };
+        Duelist opponent{.name = basic(Basic::Name),
+                         .reputation = basic(Basic::Reputation),
+                         .gender = ParseInt(basic(Basic::Gender)),
+                         .level = ParseInt(basic(Basic::Level))};
+        if (kind.characters) ReadCharacter(opponent, sections, number);
+        if (kind.companions) opponent.companions = ReadCompanions(sections[sections.Count() - 1], number);
+        all.Add(std::move(opponent));
     }
     return all;
 }
 
+static int GradeNamed(const std::string& name) {
+    constexpr const char* grades[] = {"ONESTAR", "TWOSTAR", "THREESTAR", "FOURSTAR", "FIVESTAR", "SIXSTAR"};
+    auto grade = std::ranges::find(grades, name);
+    return grade == std::end(grades) ? 1 : int(grade - grades) + 1;
+}
+
+// What the answer tells of each player who can only be looked at. Then come the names of all his companions, and then
+// their grades.
+struct ViewOnly {
+    enum { Name, Reputation, LevelAndGender, Attack, Defense, ownValues };
+};
+
+// `first`: the index of the player's first value.
+static Duelist ReadViewOnlyPlayer(const List<std::string>& values, int first) {
+    const List<std::string> levelAndGender = Split(values[first + ViewOnly::LevelAndGender], '-');
+    const double attack = ParseDouble(values[first + ViewOnly::Attack]);
+    return {.name = values[first + ViewOnly::Name],
+            .reputation = values[first + ViewOnly::Reputation],
+            .gender = ParseInt(levelAndGender[1]),
+            .level = ParseInt(levelAndGender[0]),
+            .attackMin = attack,
+            .attackMax = attack,
+            .defense = ParseDouble(values[first + ViewOnly::Defense]),
+            .isViewOnly = true};
+}
+
+static List<DuelCompanion> ReadViewOnlyCompanions(const List<std::string>& values, int firstName) {
+    List<DuelCompanion> companions;
+    for (int name = firstName; name < firstName + companionsEach; name++)
+        if (!values[name].empty())
+            companions.Add({.name = values[name], .grade = GradeNamed(values[name + companionsEach])});
+    return companions;
+}
+
 // The answer begins with four values that are not needed here; then come those of each player.
 List<Duelist> PVPDataHandler::ReadViewOnlyPlayers(const std::string& answer, const DuelKind& kind) {
-    constexpr const char* grades[] = {"ONESTAR", "TWOSTAR", "THREESTAR", "FOURSTAR", "FIVESTAR", "SIXSTAR"};
-    enum { Name, Reputation, LevelAndGender, Attack, Defense, ownValues };
-    constexpr int unneededValues = 4, companionsEach = 4;
+    constexpr int unneededValues = 4, ownValues = ViewOnly::ownValues;
     const int valuesPerPlayer = kind.companions ? ownValues + 2 * companionsEach : ownValues;
-    List<std::string> values = Split(answer, ',');
+    const List<std::string> values = Split(answer, ',');
     List<Duelist> all;
-    for (int at = unneededValues; at + valuesPerPlayer <= values.Count(); at += valuesPerPlayer) {
-        List<std::string> levelAndGender = Split(values[at + LevelAndGender], '-');
-        Duelist one{.name = values[at + Name], .reputation = values[at + Reputation], .isViewOnly = true};
-        one.level = ParseInt(levelAndGender[0]);
-        one.gender = ParseInt(levelAndGender[1]);
-        one.attackMin = one.attackMax = ParseDouble(values[at + Attack]);
-        one.defense = ParseDouble(values[at + Defense]);
-        const int firstPet = at + ownValues;  // first come the names of all companions, then their grades
-        for (int pet = firstPet; kind.companions && pet < firstPet + companionsEach; pet++) {
-            auto grade = std::ranges::find(grades, values[pet + companionsEach]);
-            if (!values[pet].empty())
-                one.companions.Add(
-                    {.name = values[pet], .grade = grade == std::end(grades) ? 1 : int(grade - grades) + 1});
-        }
-        all.Add(std::move(one));
+    for (int first = unneededValues; first + valuesPerPlayer <= values.Count(); first += valuesPerPlayer) {
+        Duelist player = ReadViewOnlyPlayer(values, first);
+        if (kind.companions) player.companions = ReadViewOnlyCompanions(values, first + ownValues);
+        all.Add(std::move(player));
     }
     return all;
 }

@@ -257,29 +257,35 @@ void DuelConfirmScreen::OnStartButtonClick() {
 
 // --- The bars during the fight
 
+// Not all slots have all bars and labels.
+static void FillBar(Node& slot, const char* bar, double value, double max) {
+    if (auto image = slot.FindInTree(bar)) image->Get<Image>()->SetFillAmount(float(max > 0 ? value / max : 0));
+}
+static void Write(Node& slot, const char* label, const std::string& words) {
+    auto text = slot.FindInTree(label);
+    if (!text) return;
+    text->Get<Text>()->text = words;
+    text->Get<Text>()->rich = false;
+}
+
+static void ShowBars(Node& slot, const PVP_Controller& fighter) {
+    const double hp = std::max(0., fighter.hp);
+    FillBar(slot, "Hp", hp, fighter.maxHp);
+    FillBar(slot, "Mp", fighter.mp, fighter.maxMp);
+    FillBar(slot, "Gauge", fighter.gauge, fighter.secondsToFillGauge);
+    Write(slot, "HpLeft", ToText(std::ceil(hp)) + " / " + ToText(std::ceil(fighter.maxHp)));
+    Write(slot, "MpLeft", std::to_string(fighter.mp) + " / " + std::to_string(fighter.maxMp));
+}
+
 static void ShowFighter(Node& slot, const PVP_Controller& fighter) {
-    auto fill = [&](const char* bar, double now, double most) {
-        if (auto image = slot.FindInTree(bar)) image->Get<Image>()->SetFillAmount(float(most > 0 ? now / most : 0));
-    };
-    auto say = [&](const char* label, const std::string& words) {
-        if (auto text = slot.FindInTree(label)) {
-            text->Get<Text>()->text = words;
-            text->Get<Text>()->rich = false;
-        }
-    };
-    double hp = std::max(0., fighter.hp);
+    const bool isCompanion = fighter.kind == PVP_Controller::Companion;
     slot.SetActive(true);
-    fill("Hp", hp, fighter.maxHp);
-    fill("Mp", fighter.mp, fighter.maxMp);
-    fill("Gauge", fighter.gauge, fighter.secondsToFillGauge);
-    say("HpLeft", ToText(std::ceil(hp)) + " / " + ToText(std::ceil(fighter.maxHp)));
-    say("MpLeft", std::to_string(fighter.mp) + " / " + std::to_string(fighter.maxMp));
-    bool isCompanion = fighter.kind == PVP_Controller::Companion;
-    say("Name", isCompanion ? Localization::Localize(fighter.name) : fighter.name);
-    say("Level", std::to_string(fighter.level));
+    ShowBars(slot, fighter);
+    Write(slot, "Name", isCompanion ? Localization::Localize(fighter.name) : fighter.name);
+    Write(slot, "Level", std::to_string(fighter.level));
+    Write(slot, "Grade", std::to_string(fighter.grade));
     slot.FindInTree("Icon")->Get<Image>()->sprite =
         isCompanion ? Sprites::Find("peticonbundle", fighter.name) : Outfit::PortraitOf(fighter.name, fighter.gender);
-    say("Grade", std::to_string(fighter.grade));
 }
 
 void PVPHUDScreen::OnFrame() {

@@ -112,30 +112,42 @@ Task PVP_Controller::Enter() {
 Task PVP_Controller::Fight() {
     auto duel = PVP_Generator::Instance();
     while (!duel->isOver) {
-        if (!target || !target->IsAlive()) {
-            ReleaseTarget();
-            target = duel->Pick(*this);
-        }
+        KeepOrChooseTarget();
         if (!target) {
             Loop(OwnHabits().idle);
             co_await NextFrame();
             continue;
         }
         if (gauge >= secondsToFillGauge) gauge = 0;  // only for its bar: it casts no skill by it
-        if (!shoots)
-            while (target && !duel->isOver && !ReachTarget()) co_await NextFrame();
-        if (!target || duel->isOver) continue;
+        co_await WalkToTarget();
+        if (!target || duel->isOver) continue;  // others may have struck it down meanwhile
         Face(target->node->Position());
         co_await StrikeTarget();
         ReleaseTarget();
-        if (!OwnHabits().walksHomeAfterBlow) continue;
-        if (!shoots)
-            while (!duel->isOver && !StepTowards(home)) co_await NextFrame();
-        Face(middleOfField);
-        Loop(OwnHabits().idle);
-        co_await Seconds(OwnHabits().secondsAtHome);
+        if (OwnHabits().walksHomeAfterBlow) co_await WalkHome();
     }
     Loop(OwnHabits().idle);
+}
+
+void PVP_Controller::KeepOrChooseTarget() {
+    if (target && target->IsAlive()) return;
+    ReleaseTarget();
+    target = PVP_Generator::Instance()->Pick(*this);
+}
+
+Task PVP_Controller::WalkToTarget() {
+    auto duel = PVP_Generator::Instance();
+    if (shoots) co_return;  // from where it stands
+    while (target && !duel->isOver && !ReachTarget()) co_await NextFrame();
+}
+
+Task PVP_Controller::WalkHome() {
+    auto duel = PVP_Generator::Instance();
+    if (!shoots)
+        while (!duel->isOver && !StepTowards(home)) co_await NextFrame();
+    Face(middleOfField);
+    Loop(OwnHabits().idle);
+    co_await Seconds(OwnHabits().secondsAtHome);
 }
 
 // Gives up its target, so that others can pick it.
@@ -186,23 +198,28 @@ std::string PVP_Controller::NextMotion(const Skill* skill) {
     return "[Attack] Basic Combo " + std::to_string(combo == last ? last : Random(1, last - 1));
 }
 
-Task PVP_Controller::StrikeTarget() {
-    const bool wantsSkill = Random(0, 4) < 2;  // two times in five
+// Two times in five it uses one of its skills, if one is ready. Otherwise returns null, for an ordinary blow.
+PVP_Controller::Skill* PVP_Controller::UseSkill() {
+    const bool wantsSkill = Random(0, 4) < 2;
     Skill* skill = wantsSkill ? ChooseReadySkill() : nullptr;
-    if (skill) {
-        skill->used = true;
-        mp -= skill->cost;
-    }
+    if (!skill) return nullptr;
+    skill->used = true;
+    mp -= skill->cost;
+    return skill;
+}
+
+Task PVP_Controller::StrikeTarget() {
+    const Skill* skill = UseSkill();
     const std::string motion = NextMotion(skill);
     const float pace = kind == Companion || skill ? 1.f : 1.5f;
     isAttacking = true;
     isCasting = skill;
     Play(motion, pace);
-    if (skill)
+    if (skill) {
         PlayVoice("Skill", "Battle0", 6);
-    else
+        ShowSkillEffect(skill->name);
+    } else
         PlayVoice(motion.c_str(), "Attack0", 4);
-    if (skill) ShowSkillEffect(skill->name);
     const float length = MotionLength(motion) / pace;
     co_await Seconds(length / 2);
     resistsInterruption = false;  // only until it has struck again

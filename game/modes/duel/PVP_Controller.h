@@ -38,7 +38,10 @@ private:
     void ShowSkillEffect(const std::string& skill);
     void EndSkill();
     Task Enter();
-    Task Fight();
+    Task Fight();  // chooses targets and strikes them, until the duel is over
+    void KeepOrChooseTarget();
+    Task WalkToTarget();
+    Task WalkHome();
     Task PlayHitReaction();
     bool ReachTarget();  // walks on towards its target; true once it can strike
     bool StepTowards(Vec3 goal);
@@ -55,6 +58,7 @@ private:
     void ReleaseTarget();
     void Fall();
     Skill* ChooseReadySkill();
+    Skill* UseSkill();
     float MotionLength(const std::string& motion) const;
     Ref<SkeletonAnimation> figure;
     Ref<Node> skillEffect;

@@ -112,8 +112,14 @@ void PVP_Generator::PlaceSide(const Duelist& duelist, int side) {
         PlaceCompanion(duelist.companions[slot], side, slot);
 }
 
+static void AddOwnSkills(PVP_Controller& fighter) {
+    for (auto& slot : SkillsDataHandler::Instance().EquippedSkillsSlotList)
+        if (slot.skillItemData && !slot.skillItemData->skillName.empty())
+            fighter.skills.Add({slot.skillItemData->skillName, int(slot.skillItemData->currentSkillMPCost)});
+}
+
 void PVP_Generator::PlaceCharacter(const Duelist& duelist, int side) {
-    const bool hasTeam = DuelKind::Now()->companions;
+    const bool isOwn = side == ownSide, hasTeam = DuelKind::Now()->companions;
     auto fighter = Make(side, characterSlot, duelist.gender ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale");
     fighter->kind = hasTeam ? PVP_Controller::TeamFighter : PVP_Controller::Character;
     fighter->name = duelist.name;
@@ -125,13 +131,9 @@ void PVP_Generator::PlaceCharacter(const Duelist& duelist, int side) {
     fighter->dexterity = duelist.dexterity;
     fighter->attackMin = duelist.attackMin;
     fighter->attackMax = duelist.attackMax;
-    Outfit outfit = side == ownSide ? Outfit::Own() : Outfit::OfOpponent(duelist.name, duelist.gender);
+    Outfit outfit = isOwn ? Outfit::Own() : Outfit::OfOpponent(duelist.name, duelist.gender);
     outfit.Wear(fighter->node->GetInChildren<SkeletonAnimation>());
-    const bool usesSkills = side == ownSide && hasTeam;
-    if (!usesSkills) return;
-    for (auto& slot : SkillsDataHandler::Instance().EquippedSkillsSlotList)
-        if (slot.skillItemData && !slot.skillItemData->skillName.empty())
-            fighter->skills.Add({slot.skillItemData->skillName, int(slot.skillItemData->currentSkillMPCost)});
+    if (isOwn && hasTeam) AddOwnSkills(*fighter);
 }
 
 void PVP_Generator::PlaceCompanion(const DuelCompanion& pet, int side, int slot) {
@@ -200,9 +202,9 @@ void PVP_Generator::End(bool won, float delaySeconds) {
 
 void PVP_Generator::ReturnToVillage() { Ways::To("Lobby"); }
 
-Task PVP_Generator::ReportResult(bool won, float delaySeconds) {
-    co_await Seconds(std::max(delaySeconds, .1f));
-    co_await Until([this] { return !startReport.Running(); });  // a start after the result would count as a defeat
+// Returns the player's new reputation points, class and arena points, or fewer values if the server could not save
+// them.
+static TaskOf<List<std::string>> SaveResult(bool won) {
     auto answer = std::make_shared<std::string>();
     co_await Connecting::CoverIfSlow(
         OlderRequest::Post("SavePlayerData_V2/SavePlayer_V2.1/Player_Reputation/SavePlayer_Reputation_and_Class",
@@ -211,17 +213,10 @@ Task PVP_Generator::ReportResult(bool won, float delaySeconds) {
                             {"result", won ? "WIN" : "LOSE"},
                             {"mode", DuelKind::Now()->mode}},
                            [answer](const std::string& text) { *answer = text; }));
-    List<std::string> told = Split(*answer, ',');
-    if (told.Count() < 3) {
-        DynamicErrorScreen::Say("Couldn't save the result.", ReturnToVillage);
-        co_return;
-    }
-    const std::string classBefore = PlayerClassRank;
-    PlayerReputationPoints = told[0];
-    PlayerClassRank = told[1];
-    PvpPoints = told[2];
-    if (auto screen = UIScreenManager::Instance()->Show("PVPEndPanel").As<PVPEndScreen>())
-        screen->ShowResult(won, verdict);
+    co_return Split(*answer, ',');
+}
+
+static void TellOthersOfNewClass(const std::string& classBefore) {
     JsonValue news;
     news["charlevel"] = std::to_string(PlayerLevel);
     news["charname"] = FinalUsername;
@@ -229,6 +224,23 @@ Task PVP_Generator::ReportResult(bool won, float delaySeconds) {
     news["oldclass"] = classBefore;
     news["newclass"] = PlayerClassRank;
     EventClient::Game().Emit("RANKUP", news.Text());
+}
+
+Task PVP_Generator::ReportResult(bool won, float delaySeconds) {
+    co_await Seconds(std::max(delaySeconds, .1f));
+    co_await Until([this] { return !startReport.Running(); });  // a start after the result would count as a defeat
+    const List<std::string> saved = co_await SaveResult(won);
+    if (saved.Count() < 3) {
+        DynamicErrorScreen::Say("Couldn't save the result.", ReturnToVillage);
+        co_return;
+    }
+    const std::string classBefore = PlayerClassRank;
+    PlayerReputationPoints = saved[0];
+    PlayerClassRank = saved[1];
+    PvpPoints = saved[2];
+    if (auto screen = UIScreenManager::Instance()->Show("PVPEndPanel").As<PVPEndScreen>())
+        screen->ShowResult(won, verdict);
+    TellOthersOfNewClass(classBefore);
 }
 
 void PVP_Generator::OnFrame() {
