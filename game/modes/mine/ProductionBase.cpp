@@ -117,31 +117,40 @@ void ProductionBase::OnPause(bool paused) {
 // --- The work
 
 Task ProductionBase::Proceeding() {
-    constexpr float restsFrom = .9f;  // share of the time after which the tool no longer swings
     while (true) {
         item_id = 0;
         ShowItem(ProductionManager::MiningSpriteName());
-        TaskHandle draw = StartTask(renew_RandomMining());
+        TaskHandle request = StartTask(renew_RandomMining());
         OnAnimationPlay();
         broadcast->isPlaying = true;
-        const float seconds = ProductionManager::ProductionTime();
-        // Goes on until the time is over and the server has answered.
-        for (float time = 0; time < seconds || draw.Running(); time += Time::delta) {
-            gauge->SetFillAmount(time / seconds);
-            broadcast->fAmount = std::min(gauge->FillAmount(), .99f);  // `Reward` sets it to 1
-            if (broadcast->isPlaying && time >= restsFrom * seconds) {
-                OnAnimationStop();
-                broadcast->isPlaying = false;
-            }
-            co_await NextFrame();
-        }
+        co_await FillGauge(request);
         Reward();
-        float shown = ProductionManager::DelayTime();
-        for (float time = 0; time < shown; time += Time::delta) {
-            if (m_ItemImage->sprite) m_ItemImage->color.a = std::min(1.f, 2 - 2 * time / shown);
-            co_await NextFrame();
-        }
+        co_await FadeItem();
         if (!HasMana()) co_return MpNotEnough();
+    }
+}
+
+// Goes on until the time is over and the server has answered the request.
+Task ProductionBase::FillGauge(TaskHandle request) {
+    constexpr float restsFrom = .9f;  // share of the time after which the tool no longer swings
+    const float seconds = ProductionManager::ProductionTime();
+    for (float time = 0; time < seconds || request.Running(); time += Time::delta) {
+        gauge->SetFillAmount(time / seconds);
+        broadcast->fAmount = std::min(gauge->FillAmount(), .99f);  // `Reward` sets it to 1
+        if (broadcast->isPlaying && time >= restsFrom * seconds) {
+            OnAnimationStop();
+            broadcast->isPlaying = false;
+        }
+        co_await NextFrame();
+    }
+}
+
+// Shows the find, or the tool if there is none, and lets it fade in the second half of the time.
+Task ProductionBase::FadeItem() {
+    const float seconds = ProductionManager::DelayTime();
+    for (float time = 0; time < seconds; time += Time::delta) {
+        if (m_ItemImage->sprite) m_ItemImage->color.a = std::min(1.f, 2 - 2 * time / seconds);
+        co_await NextFrame();
     }
 }
 

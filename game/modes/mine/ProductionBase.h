@@ -23,7 +23,9 @@ protected:
     virtual void CompensationNotification(const std::string& item) {}  // tells the chat channel about a rare find
 
 private:
-    Task Proceeding();
+    Task Proceeding();  // the work, which repeats
+    Task FillGauge(TaskHandle request);
+    Task FadeItem();
     Task renew_RandomMining();
     void Take(const JSONNode& answer);
     void Reward();  // shows what the work has brought
