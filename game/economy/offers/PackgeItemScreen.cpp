@@ -139,26 +139,27 @@ static std::string DescriptionInRow(const Exchange& offer) {  // its lines break
 }
 
 void PackgeItemScreen::DrawTicketOffer(ListRow& row, const Exchange& offer) {
-    const std::string title = TitleWithCount(RewardOf(offer));
     auto cell = row.Widget("Cell")->Get<ItemSlot>();
     row.Show("Icon", false);
     row.Show("Cell", true);
     ShowThing(*cell, offer);
-    row.Say("Title", title);
+    row.Say("Title", TitleWithCount(RewardOf(offer)));
     row.Say("Words", DescriptionInRow(offer));
     row.Show("Ticket", true);
     row.Say("Needed", Format("x {0}", offer.material1NeedCount));
     row.Picture("Buy", Sprites::Find("renewuiresource", "button_Blue"));  // orange is for a panel's main button
-    row.OnTap("", [self = Ref(this), offer, title, cell] {
-        ShowDescription({.title = title,
-                         .words = Description(offer),
-                         .icon = cell->itemImage->sprite,
-                         .frame = cell->backgroundImage->sprite,
-                         .action = Localization::Localize("Buy"),
-                         .buy = [self, offer] {
-                             if (self) self->BuyWithTickets(offer);
-                         }});
-    });
+    row.OnTap("", [this, offer, cell] { ShowDetails(offer, *cell); });
+}
+
+void PackgeItemScreen::ShowDetails(const Exchange& offer, const ItemSlot& cell) {
+    ShowDescription({.title = TitleWithCount(RewardOf(offer)),
+                     .words = Description(offer),
+                     .icon = cell.itemImage->sprite,
+                     .frame = cell.backgroundImage->sprite,
+                     .action = Localization::Localize("Buy"),
+                     .buy = [self = Ref(this), offer] {
+                         if (self) self->BuyWithTickets(offer);
+                     }});
 }
 
 void PackgeItemScreen::BuyWithTickets(const Exchange& offer) {

@@ -19,6 +19,7 @@ private:
     void ShowPackages();
     void ShowTicketShop();
     void DrawTicketOffer(ListRow& row, const struct CreateRaidEquipInfo& offer);
+    void ShowDetails(const struct CreateRaidEquipInfo& offer, const class ItemSlot& cell);
     void BuyWithTickets(const struct CreateRaidEquipInfo& offer);
     Task BuyForPairId(int pair, int bags);
     int curType = Limited;
