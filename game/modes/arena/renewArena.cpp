@@ -119,6 +119,15 @@ static void ReadTickets(const JSONNode& answer) {
 
 static const bool assignedOpponentsResetRegistered = ResetOnCharacterChange(ArenaHandler::drawn);
 
+static void ReadResult(const JSONNode& answer, int kindOfMatch) {
+    int* ratings[] = {&Data::ArenaRating1, &Data::ArenaRating1c, &Data::ArenaRating3};
+    if (kindOfMatch >= 0) *ratings[kindOfMatch] = answer["playerScore"].AsInt();
+    Data::plusScore = answer["targetScore"].AsInt();
+    Data::ArenaMyRank = answer["ranking"].AsInt();
+    if (answer.HasKey("Glory")) Data::ArenaMedal = answer["Glory"].AsInt();
+    ReadTickets(answer);
+}
+
 struct renewArena : Arena_Instance {
     Task ArenaStart() override {
         const bool hasPaidForAi = ArenaHandler::HasAssignedOpponents();
@@ -143,20 +152,13 @@ struct renewArena : Arena_Instance {
             co_return;
         }
         Data::StartTime = {};  // marks the player's record as out of date: the match changes it
-        int mode = ArenaHandler::GetArenaType();
+        const int kindOfMatch = ArenaHandler::GetArenaType();
         co_await Ask({.script = "Arena/renew_ArenaPlayerClear",
                       .root = "arenaClear",
                       .form = {{"judg", std::to_string(judg)}, {"type", Mode()}},
                       .quiet = true,
                       .words = refusals,
-                      .take = [mode](const JSONNode& answer) {
-                          int* ratings[] = {&Data::ArenaRating1, &Data::ArenaRating1c, &Data::ArenaRating3};
-                          if (mode >= 0) *ratings[mode] = answer["playerScore"].AsInt();
-                          Data::plusScore = answer["targetScore"].AsInt();
-                          Data::ArenaMyRank = answer["ranking"].AsInt();
-                          if (answer.HasKey("Glory")) Data::ArenaMedal = answer["Glory"].AsInt();
-                          ReadTickets(answer);
-                      }});
+                      .take = [kindOfMatch](const JSONNode& answer) { ReadResult(answer, kindOfMatch); }});
     }
     Task ArenaMyRanking() override {
         if (IsGuidedFight()) co_return;

@@ -115,10 +115,6 @@ private:
 // a blow.
 class ArenaAutoPlay : public AutoPlay {
     void Step(PlayerController& who, bool strikes) override {
-        constexpr float nearestStrike = 1;
-        constexpr float farthestStrike = 4;
-        constexpr float besideTarget = 3;
-        constexpr float closeEnough = .25f;
         ControllerScreen& buttons = *who.controllerScreen;
         if (buttons.isUseSkill && buttons.isCanNormalAttackDuringSkill) {
             buttons.ResetActions();
@@ -126,25 +122,37 @@ class ArenaAutoPlay : public AutoPlay {
         }
         who.TargetNearestEnemy();
         Ref<Node> foe = who.closestEnemyToPlayer;
-        if (!foe) {
-            if (!strikes) who.PlayIdle();
-            return;
-        }
-        Vec3 at = who.parent->Position(), to = foe->Position();
-        float apart = std::abs(to.x - at.x);
-        const bool isSameHeight = std::abs(to.y - at.y) < Mode::Now().heightTolerance;
-        if (apart > nearestStrike && apart < farthestStrike && isSameHeight) {
-            who.PlayerFaceToEnemy();
-            if (Chance::Whole(1, 10) == 1 && TryCastSkill(who)) return;
-            if (!strikes && !buttons.isUseCombo) Strike(who);
-            return;
-        }
-        if (strikes) return;
-        float x = to.x + (at.x < to.x ? -besideTarget : besideTarget);
-        if (x < left || x > right) x = 2 * to.x - x;  // no room between target and field's edge: take its other side
+        if (foe && IsInReach(who, foe->Position())) return StrikeOrCast(who, strikes);
+        if (strikes) return;  // the blow ends first
+        if (foe)
+            RunBeside(who, foe->Position());
+        else
+            who.PlayIdle();
+    }
+
+    static bool IsInReach(const PlayerController& who, Vec3 foe) {
+        constexpr float nearest = 1, farthest = 4;
+        const Vec3 at = who.parent->Position();
+        const float distance = std::abs(foe.x - at.x);
+        const bool isSameHeight = std::abs(foe.y - at.y) < Mode::Now().heightTolerance;
+        return distance > nearest && distance < farthest && isSameHeight;
+    }
+
+    void StrikeOrCast(PlayerController& who, bool strikes) {
+        who.PlayerFaceToEnemy();
+        const bool triesSkill = Chance::Whole(1, 10) == 1;
+        if (triesSkill && TryCastSkill(who)) return;
+        if (!strikes && !who.controllerScreen->isUseCombo) Strike(who);
+    }
+
+    static void RunBeside(PlayerController& who, Vec3 foe) {
+        constexpr float besideTarget = 3, closeEnough = .25f;
+        const Vec3 at = who.parent->Position();
+        float x = foe.x + (at.x < foe.x ? -besideTarget : besideTarget);
+        if (x < left || x > right) x = 2 * foe.x - x;  // no room between target and field's edge: take its other side
         auto direction = [](float distance) { return distance > closeEnough ? 1 : distance < -closeEnough ? -1 : 0; };
         who.PlayRun();
-        who.Walk(direction(x - at.x), direction(to.y - at.y));
+        who.Walk(direction(x - at.x), direction(foe.y - at.y));
     }
 };
 
@@ -174,21 +182,11 @@ public:
     Task Begin() override {
         driver.StartTask(DisconnectionCheck());
         TaskHandle waitNotice = driver.StartTask(ShowWait());
-        // The server raises the player's health for the fight. Until then, the usual value isn't shown.
-        auto hud = UIScreenManager::Instance()->Open<ForestHUDScreen>("ForestHUDPanel");
-        if (hud) hud->hpNumerator->node->Parent()->SetActive(false);
-        co_await ServerFunction::Arena().ArenaStart();
-        if (hud) hud->hpNumerator->node->Parent()->SetActive(true);
-        GameInformation::CurHp = maxHpInFight = GameInformation::MaxHp;
-        driver.HpSliderChange();
+        co_await LoadHealth();
         if (!Here::IsSolo())  // this also tells the other players' games that this one is ready
             RoomClient::Game().SetLocalProps({{"ArenaData", PlayerController::OwnArenaData().Text()}});
         co_await WaitForPlayers();
-        if (Here::IsRoomMaster()) {
-            for (int i = 0; i < int(ArenaHandler::enemyAiData.size()); i++) AIControlEvent_Arena::Make(OtherSide(), i);
-            for (int i = FirstAllyIndex(); i < FirstAllyIndex() + int(ArenaHandler::aliasAiData.size()); i++)
-                AIControlEvent_Arena::Make(OwnSide(), i);
-        }
+        if (Here::IsRoomMaster()) MakeAiFighters();
         const double until = Time::RealSecondsSinceStart() + patience;
         while (!Alive(OtherSide()) && Time::RealSecondsSinceStart() < until) co_await NextFrame();
         for (int side : {OwnSide(), OtherSide()}) NoteWhoStands(side);
@@ -218,14 +216,9 @@ public:
 
     void ShowClock() { driver.timeAttack->text = ToText(std::max(secondsLeft, 0.f), "00.00"); }
 
-    // The clock goes on while this player has no connection, as the other players fight on.
     void UpdateEndTime() override {
-        constexpr float secondsBetweenChecks = 1, longGap = 2;
-        const double now = Time::RealSecondsSinceStart(), lastTime = lastUpdateTime;
-        const bool isFirstFrame = lastTime == 0;
-        const bool wasAway = !Here::IsSolo() && !isFirstFrame && now - lastTime > longGap;
-        lastUpdateTime = now;
-        secondsLeft -= Here::IsSolo() || isFirstFrame ? Time::delta : float(now - lastTime);
+        constexpr float secondsBetweenChecks = 1;
+        const bool wasAway = AdvanceClock();
         if (wasAway) GiveFightersTimeToAppear();
         if (driver.timeAttack) ShowClock();
         if (hasMissedSomething && Winner()) return Close();  // the others have decided the fight meanwhile
@@ -235,10 +228,7 @@ public:
         secondsUntilDefeatCheck = secondsBetweenChecks;
         for (int side : {OwnSide(), OtherSide()}) NoteWhoStands(side);
         if (IsDefeated(OtherSide()) || IsDefeated(OwnSide())) return Close();
-        if (!notice) return;
-        notice->Get<Text>()->text = LineWords(Localization::Localize("A player has disconnected"));
-        const bool isSilent = !Here::IsSolo() && RoomClient::Game().IsSilent();
-        notice->SetActive(isSilent || !Alive(OtherSide()) || !Alive(OwnSide()));
+        if (notice) ShowWhetherSomebodyIsAway();
     }
 
     void GameOver() override {}  // a fallen player watches, and may leave
@@ -256,6 +246,41 @@ public:
     }
 
 private:
+    // The clock goes on while this player has no connection, as the other players fight on. Returns whether he has just
+    // come back.
+    bool AdvanceClock() {
+        constexpr double longGap = 2;
+        const double now = Time::RealSecondsSinceStart(), lastTime = lastUpdateTime;
+        const bool isFirstFrame = lastTime == 0;
+        lastUpdateTime = now;
+        if (Here::IsSolo() || isFirstFrame) {
+            secondsLeft -= Time::delta;
+            return false;
+        }
+        secondsLeft -= float(now - lastTime);
+        return now - lastTime > longGap;
+    }
+    void ShowWhetherSomebodyIsAway() {
+        notice->Get<Text>()->text = LineWords(Localization::Localize("A player has disconnected"));
+        const bool isSilent = !Here::IsSolo() && RoomClient::Game().IsSilent();
+        notice->SetActive(isSilent || !Alive(OtherSide()) || !Alive(OwnSide()));
+    }
+
+    // The server raises the player's health for the fight. Until then, the usual value isn't shown.
+    Task LoadHealth() {
+        auto hud = UIScreenManager::Instance()->Open<ForestHUDScreen>("ForestHUDPanel");
+        if (hud) hud->hpNumerator->node->Parent()->SetActive(false);
+        co_await ServerFunction::Arena().ArenaStart();
+        if (hud) hud->hpNumerator->node->Parent()->SetActive(true);
+        GameInformation::CurHp = maxHpInFight = GameInformation::MaxHp;
+        driver.HpSliderChange();
+    }
+    static void MakeAiFighters() {
+        for (int i = 0; i < int(ArenaHandler::enemyAiData.size()); i++) AIControlEvent_Arena::Make(OtherSide(), i);
+        for (int i = FirstAllyIndex(); i < FirstAllyIndex() + int(ArenaHandler::aliasAiData.size()); i++)
+            AIControlEvent_Arena::Make(OwnSide(), i);
+    }
+
     // Tells the player what the fight waits for, if it has not begun after a second.
     Task ShowWait() {
         co_await RealSeconds(1);
