@@ -20,6 +20,32 @@
 
 using namespace GameInformation;
 
+constexpr int materialsFull = -42;  // the server's code for a victory whose rewards find no room
+
+static TaskOf<Answer> ReportVictory() {
+    auto& chosen = DailyDungeonData::Instance();
+    const int newcomers = PartyLink::partyState != PartyState::NONE ? PartyLink::newbieCount() : int(AmINewbie);
+    return Ask({.script = "DayDungen/renew_DayDungenClear",
+                .root = "DayDungen_Clear",
+                .form = {{"dayID", std::to_string(chosen.selectDay)},
+                         {"grade", std::to_string(chosen.grade)},
+                         {"battle_Type", std::to_string(chosen.difficulty)},
+                         {"newBieCount", std::to_string(newcomers)}},
+                .bags = renewInventory::Materials,
+                .quiet = true,
+                .failedAttemptCodes = {materialsFull}});
+}
+
+static List<Reward> ReadRewards(const Answer& answer) {
+    List<Reward> rewards;
+    const JSONNode items = answer.data["Reward_Items"];
+    for (int i = 0; answer && i < items.Count(); i++)
+        rewards.Add({.kind = ItemSlot::Material,
+                     .name = items[i]["Equipment_Name"].AsText(),
+                     .count = items[i]["Quantity"].AsLong()});
+    return rewards;
+}
+
 class DailyDungeonGenerator : public ForestGenerator_Bounded {
 public:
     using ForestGenerator_Bounded::ForestGenerator_Bounded;
@@ -46,37 +72,19 @@ public:
 
 protected:
     Task LoadAndShowResult() override {
-        constexpr int materialsFull = -42;
         // After a short fight its price would lie over the results. What the server's answer tells stays.
         TopNotificationManager::Hide();
-        auto& chosen = DailyDungeonData::Instance();
-        int newcomers = PartyLink::partyState != PartyState::NONE ? PartyLink::newbieCount() : int(AmINewbie);
-        Request report{.script = "DayDungen/renew_DayDungenClear",
-                       .root = "DayDungen_Clear",
-                       .form = {{"dayID", std::to_string(chosen.selectDay)},
-                                {"grade", std::to_string(chosen.grade)},
-                                {"battle_Type", std::to_string(chosen.difficulty)},
-                                {"newBieCount", std::to_string(newcomers)}},
-                       .bags = renewInventory::Materials,
-                       .quiet = true,
-                       .failedAttemptCodes = {materialsFull}};
         const double lastMonsterDown = Time::RealSecondsSinceStart() + lastFallSeconds;
-        Answer won = co_await Connecting::CoverIfSlow(Ask(std::move(report)));
+        const Answer answer = co_await Connecting::CoverIfSlow(ReportVictory());
         co_await Until([=] { return Time::RealSecondsSinceStart() >= lastMonsterDown; });
         const bool hasLeftParty = PartyLink::DestroyParty && PartyLink::DestroyParty();
         if (hasLeftParty) co_return;  // the player is on his way home
-        FightResult::isBagFull = won.code == materialsFull;
+        FightResult::isBagFull = answer.code == materialsFull;
         auto panel = ShowResult("DailyDungeonClearPanel").As<FightResult>();
         if (!panel) co_return;
         panel->node->FindInTree("Paid")->Get<Text>()->text = DailyDungeon::paidWords + " " + PartyOrders::WaitText();
-        List<Reward> rewards;
-        const JSONNode items = won.data["Reward_Items"];
-        for (int i = 0; won && i < items.Count(); i++)
-            rewards.Add({.kind = ItemSlot::Material,
-                         .name = items[i]["Equipment_Name"].AsText(),
-                         .count = items[i]["Quantity"].AsLong()});
         panel->SetClearTime(driver.clearTime);
-        panel->SetRewards(rewards);
+        panel->SetRewards(ReadRewards(answer));
     }
 };
 

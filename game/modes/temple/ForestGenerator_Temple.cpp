@@ -167,6 +167,13 @@ private:
 
     Task CalculateRemainTime() {
         cooperativeDungeonTimeout = false;
+        co_await RunClocks();
+        co_await Until([] { return cooperativeDungeonTimeout || MustReportEnd(); });
+        const bool hasLeaderReportedIt = cooperativeDungeonTimeout;
+        if (!hasLeaderReportedIt) co_await EndMission();
+    }
+
+    Task RunClocks() {  // until the mission's time is up
         while (secondsUntilStart > 0 || secondsUntilEnd > 0) {
             co_await NextFrame();
             if (!driver.StageNameLabel) continue;
@@ -177,8 +184,9 @@ private:
             else
                 ShowTimeLeft();
         }
-        co_await Until([] { return cooperativeDungeonTimeout || MustReportEnd(); });
-        if (cooperativeDungeonTimeout) co_return;  // the leader's game has already reported it
+    }
+
+    Task EndMission() {  // for the whole party
         constexpr int timeIsUp = 2, noValue = 0;
         constexpr float secondsToRead = 3;
         DynamicErrorScreen::Say("Failed to attack the dungeon. return to lobby.");
