@@ -154,20 +154,25 @@ private:
         if (answer.fault == Fault::Silence) return Wait(std::chrono::seconds(3600), [] {});  // keeps the game waiting
         // If not even the first characters were sent, the game's web library would repeat the request by itself.
         if (answer.fault == Fault::Close) return SendAndClose("HTTP/1.1 ");
-        reply = {};
-        reply.result(unsigned(answer.status));
-        reply.set(http::field::content_type, answer.type);
-        reply.keep_alive(message.keep_alive());
-        reply.body() = std::move(answer.body);
-        reply.prepare_payload();
-        if (answer.fault == Fault::CutShort) {
-            std::string whole =
-                "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(reply.body().size()) + "\r\n\r\n" + reply.body();
-            return SendAndClose(whole.substr(0, whole.size() - reply.body().size() / 2 - 1));
-        }
+        PrepareReply(answer, message.keep_alive());
+        if (answer.fault == Fault::CutShort) return SendAndClose(HalfOfReply());
         if (answer.fault == Fault::Slow)
             return Wait(std::chrono::milliseconds(300), [self = shared_from_this()] { self->Write(); });
         Write();
+    }
+    void PrepareReply(WebAnswer& answer, bool keepsConnection) {
+        reply = {};
+        reply.result(unsigned(answer.status));
+        reply.set(http::field::content_type, answer.type);
+        reply.keep_alive(keepsConnection);
+        reply.body() = std::move(answer.body);
+        reply.prepare_payload();
+    }
+    std::string HalfOfReply() const {
+        const std::string& body = reply.body();
+        std::string head = "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n";
+        std::size_t missing = body.size() / 2 + 1;
+        return (head + body).substr(0, head.size() + body.size() - missing);
     }
     void SendAndClose(std::string text) {
         cut = std::move(text);
