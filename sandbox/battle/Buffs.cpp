@@ -113,33 +113,39 @@ SCRIPT("LoadPlayerData_SP/Player_Buff/renew_UseBlessedPotion", "UsePotion") {
     deal.SaveAndAnswer(PotionBag);
 }
 
+// Returns whether the player was away since the last report of his game. In a fight that he has paid for he was not:
+// there he could otherwise sign in again before each report, and one potion would last for ever. A lost fight stays
+// paid, so ten minutes without a report mean that he has given it up.
+static bool WasAway(Store& store, const Character& character, const Buffs& buffs) {
+    constexpr std::int64_t longestFight = 600;
+    std::int64_t silentSeconds = ServerTime() - buffs.countedAt;
+    bool isInFight = silentSeconds < longestFight && store.Get<PaidStage>(std::to_string(character.number));
+    return silentSeconds > maxReportGap && !isInFight;
+}
+// Writes a row for each effect of the buff.
+static void AddEffects(Json& list, const TimedBuff& buff) {
+    ForEachEffect(buff, [&list, &buff](auto info, auto effect) {
+        Json row;
+        row["buffDataId"] = effect[EffectId].AsInt();
+        row["buffType"] = effect[EffectType].AsInt();
+        row["buffValue"] = effect[EffectValue].AsDouble();
+        row["buffId"] = buff.id;
+        row["buffDescription"] = info[Description].AsText();
+        row["remainSecond"] = buff.seconds;
+        list.Add(std::move(row));
+    });
+}
+
 ENTRY_PART {
     Buffs buffs = Of(call.store, character);
-    // After a longer time the player was away, unless he is in a fight that he has paid for. There he could otherwise
-    // sign in again before each report, and one potion would last for ever. A lost fight stays paid, so ten minutes
-    // without a report mean that he has given it up.
-    constexpr std::int64_t longestFight = 600;
-    std::int64_t silent = ServerTime() - buffs.countedAt;
-    bool isInFight = silent < longestFight && call.store.Get<PaidStage>(std::to_string(character.number));
-    bool wasAway = silent > maxReportGap && !isInFight;
-    if (wasAway) buffs.countedAt = ServerTime();
+    if (WasAway(call.store, character, buffs)) buffs.countedAt = ServerTime();  // so that this time does not count
     UpdateRemainingTime(buffs);
     Save(call.store, character, buffs);
-    std::vector<TimedBuff> active = buffs.all;
-    for (int id : character.guildBuffs) active.push_back({id});
-    if (TimedBuff feast = Buffs::ActiveSharedBuff(call.store); feast.id) active.push_back(feast);
     Json list = Json::Array();
-    for (auto& buff : active)
-        ForEachEffect(buff, [&](auto kind, auto effect) {
-            Json row;
-            row["buffDataId"] = effect[0].AsInt();
-            row["buffType"] = effect[1].AsInt();
-            row["buffValue"] = effect[2].AsDouble();
-            row["buffId"] = buff.id;
-            row["buffDescription"] = kind[2].AsText();
-            row["remainSecond"] = buff.seconds;
-            list.Add(std::move(row));
-        });
+    for (auto& buff : buffs.all) AddEffects(list, buff);
+    for (int guildBuff : character.guildBuffs) AddEffects(list, {guildBuff});
+    TimedBuff feast = Buffs::ActiveSharedBuff(call.store);  // its id is 0 if there is none
+    if (feast.id) AddEffects(list, feast);
     call.answer["Buff"] = std::move(list);
 }
 

@@ -56,7 +56,7 @@ static void PayForFight(Store& store, Member& member, int stamina, PartyFee fee)
 SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "CharacterUseStaminaParty") {
     constexpr int badRequest = -10, firstStage = 0;  // which is open to everybody
     std::vector<Member> members = Members(call);
-    if (!IsLedByPlayer(call, members)) call.Refuse(badRequest);
+    if (!IsLedByPlayer(call, members)) call.Refuse(badRequest);  // ends the script
     // only the daily dungeon has difficulties
     bool isDailyDungeon = !call.Field("difficulty").empty() && call.Number("difficulty") >= 0;
     int stage = isDailyDungeon ? firstStage : call.Number("stage");

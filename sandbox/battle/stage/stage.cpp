@@ -297,7 +297,7 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     WonStage won = call.store.Get<WonStage>(std::to_string(character.number)).value_or(WonStage());
     int stage = call.Number("stagenum") - 1;
     bool isWon = stage >= 0 && (stage == won.stage || stage == won.before);
-    if (!isWon) call.Refuse(badRequest);
+    if (!isWon) call.Refuse(badRequest);                       // ends the script
     bool isFirstClear = stage >= int(character.stars.size());  // `Clear` adds the stage's stars
     int gainedLevels = Clear(call, deal, ReadClear(call, stage));
     deal.SaveAndAnswer();
