@@ -6,23 +6,23 @@
 
 namespace sandbox {
 
-enum Slot { Weapons, Armor, Jewels, Companions, Followers, Argos, Golem, Slots };
+enum DrawKind { Weapons, Armor, Jewels, Companions, Followers, Argos, Golem, DrawKinds };
 constexpr int ticket = 854, horn = 574, golemFragment = 847, drawsPerGrade = 20;
 constexpr double clearsForOneDraw = 6, clearsForFiveDraws = 28;
 
-struct SlotInfo {  // a kind of draw
+struct DrawKindInfo {  // a kind of draw
     const char *title, *icon;
     int grades;  // how many grades the gauge has; after the last one it stays full
-    // one, many: ids of the goods for one draw and for several. results: how many draws `many` brings.
-    int one, many, results;
+    // the ids of the goods for one draw and for several, and how many draws the latter brings
+    int singleId, severalId, severalCount;
 };
-constexpr SlotInfo slots[] = {
+constexpr DrawKindInfo drawKinds[] = {  // in the order of `DrawKind`
     {"Weapon draw", "Lottery_Weapon", 14, 1, 2, 5},       {"Armor draw", "Lottery_Armor", 14, 4, 5, 5},
     {"Accessory draw", "Lottery_Accessory", 9, 8, 3, 5},  {"Companion draw", "Lottery_Companion", 14, 16, 11, 10},
     {"Follower draw", "Lottery_Follower", 14, 23, 24, 5}, {"Argos' pocket", "Lottery_Argos", 14, 17, 18, 5},
     {"Golem's pocket", "Lottery_Golem", 14, 19, 20, 5}};
 
-static std::string DrawCounterKey(int slot) { return "draw/" + std::to_string(slot); }
+static std::string DrawCounterKey(int draw) { return "draw/" + std::to_string(draw); }
 
 // --- One result
 
@@ -30,8 +30,9 @@ struct Rank {
     const char* name;
     int chance;  // in tenths of a percent; the commonest rank comes first
 };
-static const std::vector<Rank>& RanksOf(int slot) {
+static const std::vector<Rank>& RanksOf(int draw) {
     static const std::vector<Rank> ranks[] = {
+        // in the order of `DrawKind`
         {{"As found", 400}, {"+1", 300}, {"+2", 200}, {"Max", 100}},
         {{"As found", 400}, {"+1", 300}, {"+2", 200}, {"Max", 100}},
         {{"Normal", 450}, {"Rare", 330}, {"Unique", 160}, {"Legendary", 50}, {"Myth", 10}},
@@ -52,21 +53,22 @@ static const std::vector<Rank>& RanksOf(int slot) {
          {"Ultimate stone", 150},
          {"Bright Red Magic Stone", 100},
          {"Ultimate Fusion Stone", 50}}};
-    return ranks[slot];
+    return ranks[draw];
 }
-static int ChanceOf(int slot, int grade, std::size_t rank) {  // each grade moves 2 % from the first rank to the second
+static int ChanceOf(int draw, int grade, std::size_t rank) {  // each grade moves 2 % from the first rank to the second
     constexpr int shiftPerGrade = 20;
-    int common = RanksOf(slot)[0].chance, moved = std::min(common, shiftPerGrade * std::min(grade, slots[slot].grades));
-    int chance = RanksOf(slot)[rank].chance;
+    int common = RanksOf(draw)[0].chance,
+        moved = std::min(common, shiftPerGrade * std::min(grade, drawKinds[draw].grades));
+    int chance = RanksOf(draw)[rank].chance;
     if (rank == 0) return chance - moved;
     return rank == 1 ? chance + moved : chance;
 }
-static int DrawRank(Deal& deal, int slot) {
+static int DrawRank(Deal& deal, int draw) {
     constexpr int sumOfChances = 1000;
-    int drawn = deal.Pick(sumOfChances), grade = deal.counters[DrawCounterKey(slot)] / drawsPerGrade;
-    std::size_t rank = 0, last = RanksOf(slot).size() - 1;
-    while (rank < last && drawn >= ChanceOf(slot, grade, rank)) {
-        drawn -= ChanceOf(slot, grade, rank);
+    int drawn = deal.Pick(sumOfChances), grade = deal.counters[DrawCounterKey(draw)] / drawsPerGrade;
+    std::size_t rank = 0, last = RanksOf(draw).size() - 1;
+    while (rank < last && drawn >= ChanceOf(draw, grade, rank)) {
+        drawn -= ChanceOf(draw, grade, rank);
         rank++;
     }
     return int(rank);
@@ -77,33 +79,39 @@ static Character WithCappedLevel(Character by) {
     by.level = std::min(by.level, maxPieceLevel);
     return by;
 }
-static void DrawPiece(Deal& deal, Sale& sale, int slot) {
-    // While he pays, `deal.character` has the level of the price that he has read. His real level is in the store.
+// While he pays, `deal.character` has the level of the price that he has read. His real level is in the store.
+static double LevelForPieces(Deal& deal) {
     auto& payer = deal.character;
     Character now = Players::FindByNameAndNumber(deal.store, payer.name, payer.number).value_or(payer);
-    double level = std::min(now.level, maxPieceLevel);
-    constexpr int weapon = 1, firstArmor = 2, kindsOfArmor = 4;
-    int place = slot == Weapons ? weapon : firstArmor + deal.Pick(kindsOfArmor);
-    auto& kind = Catalogue::BestPieceFor(place, level);
-    auto piece = Belongings::New<OwnedPiece>(deal.store, kind.id);
-    piece.strength = Catalogue::StrengthAt(kind, level);
+    return std::min(now.level, maxPieceLevel);
+}
+static void UpgradeByRank(OwnedPiece& piece, int rank) {
     constexpr int fullyUpgraded = 3;  // the rank "Max"; the others are the number of upgrades
-    int most = Belongings::MaxUpgrades(piece), rank = DrawRank(deal, slot);
-    int upgrades = rank == fullyUpgraded ? most : std::min(rank, most);
+    int maxUpgrades = Belongings::MaxUpgrades(piece);
+    int upgrades = rank == fullyUpgraded ? maxUpgrades : std::min(rank, maxUpgrades);
     while (piece.upgrade < upgrades) {
         piece.strength *= Belongings::UpgradeMultiplier(piece);
         piece.upgrade++;
     }
-    sale.things.pieces.push_back(std::move(piece));
+}
+static OwnedPiece DrawPiece(Deal& deal, int draw) {
+    constexpr int weapon = 1, firstArmor = 2, kindsOfArmor = 4;  // the places where pieces are worn
+    double level = LevelForPieces(deal);
+    int place = draw == Weapons ? weapon : firstArmor + deal.Pick(kindsOfArmor);
+    auto& kind = Catalogue::BestPieceFor(place, level);
+    auto piece = Belongings::New<OwnedPiece>(deal.store, kind.id);
+    piece.strength = Catalogue::StrengthAt(kind, level);
+    UpgradeByRank(piece, DrawRank(deal, draw));
+    return piece;
 }
 
-static Amount DrawThing(Deal& deal, int slot) {
+static Amount DrawThing(Deal& deal, int draw) {
     constexpr int fewestStars = 3, firstFollower = 1161;
     // one for each rank of the draw
     constexpr Amount fromArgos[] = {{682, 10}, {683, 5}, {798, 1}, {684, 3}, {799, 1}};
     constexpr Amount fromGolem[] = {{888, 5}, {671, 10}, {889, 1}, {675, 5}, {686, 1}};
-    int rank = DrawRank(deal, slot);
-    switch (slot) {
+    int rank = DrawRank(deal, draw);
+    switch (draw) {
         case Jewels:  // the rank is the accessory's grade
             return {DrawPools::PickLeastDrawn(deal, Catalogue::Accessories(), rank)};
         case Companions:
@@ -111,21 +119,21 @@ static Amount DrawThing(Deal& deal, int slot) {
         case Followers:
             return {firstFollower + rank};
         default:
-            return slot == Argos ? fromArgos[rank] : fromGolem[rank];
+            return draw == Argos ? fromArgos[rank] : fromGolem[rank];
     }
 }
-static void DrawOne(Deal& deal, Sale& sale, int slot) {
-    if (slot == Weapons || slot == Armor)
-        DrawPiece(deal, sale, slot);
+static void DrawOne(Deal& deal, Sale& sale, int draw) {
+    if (draw == Weapons || draw == Armor)
+        sale.things.pieces.push_back(DrawPiece(deal, draw));
     else
-        sale.amounts.push_back(DrawThing(deal, slot));
+        sale.amounts.push_back(DrawThing(deal, draw));
 }
 
-template <int slot, int results>
+template <int draw, int count>
 static void Draw(Deal& deal, Sale& sale) {
-    for (int i = 0; i < results; i++) {
-        DrawOne(deal, sale, slot);
-        deal.counters[DrawCounterKey(slot)]++;
+    for (int i = 0; i < count; i++) {
+        DrawOne(deal, sale, draw);
+        deal.counters[DrawCounterKey(draw)]++;
     }
 }
 
@@ -155,9 +163,9 @@ static const bool sold = Goods::Add({At(1, Clears(clearsForOneDraw), Draw<Weapon
                                      At(123, {ticket, 1}, Draw<Followers, 1>),
                                      At(124, {ticket, 5}, Draw<Followers, 5>)});
 
-static void AnswerWithDrawGrade(Json& answer, Counters& counters, int slot, const char* level) {
-    int drawn = counters[DrawCounterKey(slot)], grade = drawn / drawsPerGrade;
-    bool isFull = grade >= slots[slot].grades;
+static void AnswerWithDrawGrade(Json& answer, Counters& counters, int draw, const char* level) {
+    int drawn = counters[DrawCounterKey(draw)], grade = drawn / drawsPerGrade;
+    bool isFull = grade >= drawKinds[draw].grades;
     answer[level] = isFull ? 0 : grade + 1;
     answer["curCnt"] = isFull ? drawsPerGrade : drawn % drawsPerGrade;
     answer["maxCnt"] = drawsPerGrade;
@@ -166,16 +174,16 @@ static void AnswerWithDrawGrade(Json& answer, Counters& counters, int slot, cons
 constexpr const char *priceLevelKey = "draws/level",  // the level for which the game was told the prices in gold
     *drawnTodayKey = "today/drawn pieces";
 constexpr int maxPiecesPerDay = 5;
-static bool IsLimitedPerDay(int slot) { return slot == Weapons || slot == Armor; }
-static void AnswerWithDrawsLeft(Json& answer, Counters& counters, int slot) {
-    if (!IsLimitedPerDay(slot)) return;
+static bool IsLimitedPerDay(int draw) { return draw == Weapons || draw == Armor; }
+static void AnswerWithDrawsLeft(Json& answer, Counters& counters, int draw) {
+    if (!IsLimitedPerDay(draw)) return;
     answer["leftToday"] = std::max(0, maxPiecesPerDay - counters[drawnTodayKey]);
     answer["today"] = counters.day;
 }
 
-static Json ChancesToJson(int slot, int grade) {  // in percent, one for each rank
+static Json ChancesToJson(int draw, int grade) {  // in percent, one for each rank
     Json chances = Json::Array();
-    for (std::size_t rank = 0; rank < RanksOf(slot).size(); rank++) chances.Add(ChanceOf(slot, grade, rank) / 10.);
+    for (std::size_t rank = 0; rank < RanksOf(draw).size(); rank++) chances.Add(ChanceOf(draw, grade, rank) / 10.);
     return chances;
 }
 static Json PriceToJson(int goodId, int draws, const Character& buyer) {
@@ -189,18 +197,18 @@ static Json PriceToJson(int goodId, int draws, const Character& buyer) {
     row["ticketCount"] = takesTickets ? draws : 0;
     return row;
 }
-static Json DrawToJson(int slot, Counters& counters, const Character& buyer) {
-    auto& info = slots[slot];
+static Json DrawToJson(int draw, Counters& counters, const Character& buyer) {
+    auto& info = drawKinds[draw];
     Json row;
-    row["item_Type"] = slot + 1;
+    row["item_Type"] = draw + 1;
     row["title"] = info.title;
     row["icon"] = info.icon;
-    AnswerWithDrawGrade(row, counters, slot, "level");
-    AnswerWithDrawsLeft(row, counters, slot);
-    for (auto& rank : RanksOf(slot)) row["rateNames"].Add(rank.name);
-    for (int grade = 0; grade <= info.grades; grade++) row["rates"].Add(ChancesToJson(slot, grade));
-    row["list"].Add(PriceToJson(info.one, 1, buyer));
-    row["list"].Add(PriceToJson(info.many, info.results, buyer));
+    AnswerWithDrawGrade(row, counters, draw, "level");
+    AnswerWithDrawsLeft(row, counters, draw);
+    for (auto& rank : RanksOf(draw)) row["rateNames"].Add(rank.name);
+    for (int grade = 0; grade <= info.grades; grade++) row["rates"].Add(ChancesToJson(draw, grade));
+    row["list"].Add(PriceToJson(info.singleId, 1, buyer));
+    row["list"].Add(PriceToJson(info.severalId, info.severalCount, buyer));
     return row;
 }
 
@@ -208,7 +216,7 @@ ENTRY_PART {
     Counters counters = Counters::Of(call.store, character);
     counters[priceLevelKey] = character.level;
     counters.Save(call.store, character);
-    for (int slot = 0; slot < Slots; slot++) call.answer["gachaLevel"].Add(DrawToJson(slot, counters, character));
+    for (int draw = 0; draw < DrawKinds; draw++) call.answer["gachaLevel"].Add(DrawToJson(draw, counters, character));
 }
 
 template <class Kind>
@@ -242,9 +250,9 @@ static void AnswerWithDrawnThing(Json& answer, const Amount& drawn) {
 }
 
 // Returns which draw the player buys with this good.
-static int RequestedSlot(ScriptCall& call, int goodId) {
-    for (int slot = 0; slot < Slots; slot++)
-        if (slots[slot].one == goodId || slots[slot].many == goodId) return slot;
+static int RequestedDraw(ScriptCall& call, int goodId) {
+    for (int draw = 0; draw < DrawKinds; draw++)
+        if (drawKinds[draw].singleId == goodId || drawKinds[draw].severalId == goodId) return draw;
     call.Refuse(Goods::badRequest);
 }
 // Counts the pieces that are drawn now. Refuses if they are too many for one day, or the character's level is too low.
@@ -260,9 +268,9 @@ static int LevelOfPrice(Deal& deal) {
     return std::min(levelAtEntry ? levelAtEntry : deal.character.level, maxPieceLevel);
 }
 
-static void GiveDrawn(Deal& deal, const Sale& sale, int slot) {
-    if (slot == Argos || slot == Golem)  // a refusal would undo the draws that do not fit, until one does
-        Mails::GiveOrSendByMail(deal, sale, slots[slot].title);
+static void GiveDrawn(Deal& deal, const Sale& sale, int draw) {
+    if (draw == Argos || draw == Golem)  // a refusal would undo the draws that do not fit, until one does
+        Mails::GiveOrSendByMail(deal, sale, drawKinds[draw].title);
     else
         deal.Open(sale);
 }
@@ -270,10 +278,10 @@ static void GiveDrawn(Deal& deal, const Sale& sale, int slot) {
 SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
     constexpr int ticketIdOffset = 100;
     Deal deal(call);
-    int id = call.Number("item_id"), slot = RequestedSlot(call, id);
+    int id = call.Number("item_id"), draw = RequestedDraw(call, id);
     const int realLevel = deal.character.level;
-    if (IsLimitedPerDay(slot)) {
-        CountDrawnPieces(call, deal, id == slots[slot].one ? 1 : slots[slot].results);
+    if (IsLimitedPerDay(draw)) {
+        CountDrawnPieces(call, deal, id == drawKinds[draw].singleId ? 1 : drawKinds[draw].severalCount);
         // The price depends on the level. While he pays, the character has the level of the price that he has read.
         deal.character.level = LevelOfPrice(deal);
     }
@@ -282,9 +290,9 @@ SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
     deal.character.level = realLevel;
     for (auto& piece : sale.things.pieces) AnswerWithDrawnPiece(call.answer, piece);
     for (auto& amount : sale.amounts) AnswerWithDrawnThing(call.answer, amount);
-    GiveDrawn(deal, sale, slot);
-    AnswerWithDrawGrade(call.answer, deal.counters, slot, "gachaLevel");
-    AnswerWithDrawsLeft(call.answer, deal.counters, slot);
+    GiveDrawn(deal, sale, draw);
+    AnswerWithDrawGrade(call.answer, deal.counters, draw, "gachaLevel");
+    AnswerWithDrawsLeft(call.answer, deal.counters, draw);
     deal.SaveAndAnswer(MaterialBag);
     call.answer["gold"] = std::to_string(deal.character.gold);
     call.answer["dia"] = deal.character.gems;

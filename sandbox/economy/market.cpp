@@ -25,7 +25,7 @@ constexpr Duration durations[] = {{1800, 5000}, {3600, 10'000}, {86'400, 15'000}
 constexpr int freeListingsPerDay = 3, diamondsPerFurtherListing = 50;
 constexpr const char* listingsToday = "today/listings";  // the counter of the listings that a player has made today
 constexpr std::int64_t maxPrice = 9'999'999'999'999'999;
-constexpr int wrong = -10, levelTooLow = -37, notForSale = -73, sold = -120;
+constexpr int badRequest = -10, levelTooLow = -37, notForSale = -73, alreadySold = -120;
 
 std::string Listing::Key(int id) {  // with leading zeros, so that keys sort like numbers
     std::string number = std::to_string(id);
@@ -95,7 +95,7 @@ static std::optional<Character> SellerOf(Store& store, const Listing& listing) {
     return Villagers::Is(listing.seller) ? std::nullopt
                                          : Players::FindByNameAndNumber(store, listing.by, listing.seller);
 }
-static void Pay(ScriptCall& call, const Listing& listing, int count, std::int64_t gold) {
+static void PaySeller(ScriptCall& call, const Listing& listing, int count, std::int64_t gold) {
     auto seller = SellerOf(call.store, listing);
     if (!seller) return;
     std::string text = engine::Format(
@@ -141,7 +141,7 @@ static bool CloseIfEnded(ScriptCall& call, const Listing& listing) {
     if (!isSold && listing.until > ServerTime()) return false;
     store.Remove<Listing>(Listing::Key(listing.id));
     if (isSold)
-        Pay(call, listing, listing.count, listing.gold);
+        PaySeller(call, listing, listing.count, listing.gold);
     else if (auto seller = SellerOf(store, listing))
         Mails::Send(store, *seller,
                     {.title = "expiry",  // the game shows a text of its own for this title
@@ -168,14 +168,15 @@ ENTRY_PART {
 
 // --- Requests
 
-static Character CheckedTrader(ScriptCall& call) {
+static Character TradingCharacter(ScriptCall& call) {  // refuses one whose level is too low
     Character character = Players::CharacterInPlay(call, Players::Of(call));
     if (character.level < TradeRules::minLevel) call.Refuse(levelTooLow);
     return character;
 }
+static void RefuseUnlessMayTrade(ScriptCall& call) { TradingCharacter(call); }
 static Listing RequestedListing(ScriptCall& call) {
     auto listing = call.store.Get<Listing>(Listing::Key(call.Number("market_id")));
-    if (!listing || listing->until <= ServerTime()) call.Refuse(sold);
+    if (!listing || listing->until <= ServerTime()) call.Refuse(alreadySold);
     return *listing;
 }
 
@@ -207,7 +208,7 @@ static Json ListingToJson(const Listing& listing, const Character& reader) {
 }
 
 SCRIPT("Market/renew_Item_List", "itemList") {
-    Character character = CheckedTrader(call);
+    Character character = TradingCharacter(call);
     call.answer["AddCount"] = Counters::Of(call.store, character)[listingsToday];
     call.answer["item_list"] = Json::Array();
     for (auto& listing : UpdateListings(call)) call.answer["item_list"].Add(ListingToJson(listing, character));
@@ -235,13 +236,13 @@ static void TakeForSale(ScriptCall& call, Deal& deal, Listing& listing) {
 }
 
 SCRIPT("Market/renew_Add_Item", "addItem") {
-    CheckedTrader(call);
+    RefuseUnlessMayTrade(call);
     Deal deal(call);
     int type = call.Number("inventoryType"), count = call.Number("count");
     std::int64_t price = std::atoll(call.Field("priceG").c_str());
-    if (!BagOf(type)) call.Refuse(notForSale);
+    if (!BagOf(type)) call.Refuse(notForSale);  // ends the script
     Duration duration = RequestedDuration(call);
-    if (price < 1 || price > maxPrice || count < 1) call.Refuse(wrong);
+    if (price < 1 || price > maxPrice || count < 1) call.Refuse(badRequest);
     call.answer["AddCount"] = PayFee(deal, duration.fee);
     Listing listing{.id = int(call.store.NextNumber("listing")), .seller = deal.character.number};
     listing.by = deal.character.name;
@@ -289,18 +290,18 @@ static void RemoveSoldPart(Store& store, Listing listing, int count) {
 // Buys a stack or a part of it.
 SCRIPT("Market/renew_Buy_Item", "buyItem") {
     constexpr int withGold = 1;
-    CheckedTrader(call);
+    RefuseUnlessMayTrade(call);
     Deal deal(call);
     Listing listing = RequestedListing(call);
     int count = call.Number("count");
     bool isOwn = listing.seller == deal.character.number;
-    if (call.Number("currency") != withGold || count < 1 || isOwn) call.Refuse(wrong);
-    if (count > listing.count) call.Refuse(sold);
+    if (call.Number("currency") != withGold || count < 1 || isOwn) call.Refuse(badRequest);
+    if (count > listing.count) call.Refuse(alreadySold);
     std::int64_t price = PriceOf(listing, count);
-    if (price < 1) call.Refuse(wrong);
+    if (price < 1) call.Refuse(badRequest);
     deal.Pay(price);
     SendPurchase(call.store, deal.character, listing, count);
-    Pay(call, listing, count, price);
+    PaySeller(call, listing, count, price);
     RemoveSoldPart(call.store, listing, count);
     deal.SaveAndAnswer();
     call.answer["Gold"] = deal.character.gold;
@@ -308,11 +309,11 @@ SCRIPT("Market/renew_Buy_Item", "buyItem") {
 
 SCRIPT("Market/renew_Edit_Price", "editPrice") {
     constexpr int inGold = 1;
-    Character character = CheckedTrader(call);
+    Character character = TradingCharacter(call);
     Listing listing = RequestedListing(call);
     std::int64_t price = std::atoll(call.Field("amount").c_str());
     if (listing.seller != character.number || call.Number("currency") != inGold || price < 1 || price > maxPrice)
-        call.Refuse(wrong);
+        call.Refuse(badRequest);
     call.store.Remove<Listing>(Listing::Key(listing.id));
     // A new id, so that a player who saw the old price cannot buy at the new one.
     listing.id = int(call.store.NextNumber("listing"));
@@ -362,7 +363,7 @@ static void StrengthToJson(Json& answer, const Look& look, const PieceKind& kind
     }
 }
 
-static void View(Json& answer, const OwnedPiece& piece, const PieceKind& kind) {
+static void DetailsToJson(Json& answer, const OwnedPiece& piece, const PieceKind& kind) {
     Look look = Look::Of(piece);
     answer["name"] = look.name;
     answer["up_level"] = look.upgrade;
@@ -381,7 +382,7 @@ static void View(Json& answer, const OwnedPiece& piece, const PieceKind& kind) {
     answer["optionData"] = Json::Array();
     for (auto& line : piece.lines) answer["optionData"].Add(OptionToJson(line));
 }
-static void View(Json& answer, const OwnedCompanion& companion, const CompanionKind& kind) {
+static void DetailsToJson(Json& answer, const OwnedCompanion& companion, const CompanionKind& kind) {
     Look look = Look::Of(companion);
     CompanionPower power = Belongings::PowerOf(companion);
     answer["name"] = look.name;
@@ -395,7 +396,7 @@ static void View(Json& answer, const OwnedCompanion& companion, const CompanionK
     answer["atk_min"] = look.least;
     answer["atk_max"] = look.most;
 }
-static void View(Json& answer, const OwnedAccessory& accessory, const AccessoryKind& kind) {
+static void DetailsToJson(Json& answer, const OwnedAccessory& accessory, const AccessoryKind& kind) {
     answer["name"] = kind.name;
     answer["rank"] = kind.grade;
     answer["type"] = kind.type;
@@ -413,16 +414,16 @@ static void View(Json& answer, const OwnedAccessory& accessory, const AccessoryK
 }
 
 SCRIPT("Market/renew_Item_View", "itemList") {
-    CheckedTrader(call);
+    RefuseUnlessMayTrade(call);
     Listing listing = RequestedListing(call);
     const Belongings& things = listing.parcel.things;
     int kind = KindOf(listing);
     call.answer["inventory_type"] = listing.type == Keys ? int(Material) : listing.type;
-    if (auto* piece = PieceOf(listing)) return View(call.answer, things.pieces[0], *piece);
+    if (auto* piece = PieceOf(listing)) return DetailsToJson(call.answer, things.pieces[0], *piece);
     if (auto* pet = Catalogue::Find(Catalogue::Companions(), kind))
-        return View(call.answer, things.companions[0], *pet);
+        return DetailsToJson(call.answer, things.companions[0], *pet);
     if (auto* jewel = Catalogue::Find(Catalogue::Accessories(), kind))
-        return View(call.answer, things.accessories[0], *jewel);
+        return DetailsToJson(call.answer, things.accessories[0], *jewel);
     Look look = LookOf(listing);
     call.answer["name"] = look.name;
     call.answer["desc"] = look.text;
@@ -434,7 +435,7 @@ SCRIPT("Trade/renew_View_TradeItem", "view_tradeItem") {
     Deal deal(call);
     OwnedCompanion& companion = deal.Companion("itemID");
     call.answer["inventory_type"] = int(Companion);
-    View(call.answer, companion, *Catalogue::Find(Catalogue::Companions(), companion.kind));
+    DetailsToJson(call.answer, companion, *Catalogue::Find(Catalogue::Companions(), companion.kind));
 }
 
 }  // namespace sandbox

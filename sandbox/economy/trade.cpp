@@ -19,7 +19,7 @@ namespace {
 enum Type { Weapon = 1, Armor, Potion = 4, Material };  // the numbers that these events use
 struct OfferedThing {
     int type = 0, id = 0, count = 1, slot = 0;
-    std::string told;  // the description that both games were told
+    std::string description;  // as both games were told it
 };
 enum Readiness { NotReady, Ready, Sure };
 struct Side {
@@ -35,7 +35,7 @@ struct Trade {
     Side sides[2];  // the side of the player who invited comes first
     bool isOpen = false;
     double ends = 0;  // when the invitation, or the wait for the last checks, runs out; 0: neither runs
-    int Of(const std::string& name) const {  // the index of the player's side; -1: he does not take part
+    int IndexOf(const std::string& name) const {  // the index of the player's side; -1: he does not take part
         if (sides[0].name == name) return 0;
         return sides[1].name == name ? 1 : -1;
     }
@@ -48,9 +48,9 @@ struct LastMessage {
 struct Trades {
     explicit Trades(EventServer& server) : server(server) {}
     static Trades& Of(EventServer& server) { return server.FeatureData<Trades>(); }
-    Trade* With(const std::string& name) {
+    Trade* FindTradeOf(const std::string& name) {
         for (auto& trade : all)
-            if (trade.Of(name) >= 0) return &trade;
+            if (trade.IndexOf(name) >= 0) return &trade;
         return nullptr;
     }
     void SendEvent(const std::string& name, const char* event, Json answer) {
@@ -128,64 +128,64 @@ static BagBit BagOf(int type) {
     }
 }
 
-static void StrengthToJson(Json& told, const Look& look, const PieceKind& kind) {
+static void StrengthToJson(Json& row, const Look& look, const PieceKind& kind) {
     if (kind.IsWeapon()) {
-        told["attackMinValue"] = std::to_string(look.least);
-        told["attackMaxValue"] = std::to_string(look.most);
+        row["attackMinValue"] = std::to_string(look.least);
+        row["attackMaxValue"] = std::to_string(look.most);
     } else
-        told["defValue"] = std::to_string(look.least);
+        row["defValue"] = std::to_string(look.least);
 }
-static void OptionsToJson(Json& told, const std::vector<Line>& options) {
+static void OptionsToJson(Json& row, const std::vector<Line>& options) {
     int count = 0;
     for (auto& option : options) {
         std::string number = std::to_string(count);  // from 0
-        told["tierName" + number] = Catalogue::OptionName(option.kind, option.type);
-        told["tierIndex" + number] = option.number;
-        told["tierLevel" + number] = option.level;
-        told["tierTypes" + number] = option.type;
-        told["tierAtt" + number] = option.value;
-        told["tierKind" + number] = option.kind;
+        row["tierName" + number] = Catalogue::OptionName(option.kind, option.type);
+        row["tierIndex" + number] = option.number;
+        row["tierLevel" + number] = option.level;
+        row["tierTypes" + number] = option.type;
+        row["tierAtt" + number] = option.value;
+        row["tierKind" + number] = option.kind;
         count++;
     }
-    told["tierOptionCount"] = count;
+    row["tierOptionCount"] = count;
 }
-static void GemsToJson(Json& told, const std::vector<Look::GemSocket>& gems) {
+static void GemsToJson(Json& row, const std::vector<Look::GemSocket>& gems) {
     constexpr const char* sockets[] = {"One", "Two", "Three", "Four", "Five", "Six"};
     for (std::size_t i = 0; i < std::min(gems.size(), std::size(sockets)); i++) {
         const Look::GemSocket& gem = gems[i];
         std::string socket = sockets[i];
-        told["gemstoneID_" + socket] = gem.id;
-        told["gemstoneUpgradeValue_" + socket] = gem.level;
-        told["gemstoneAttrbID_" + socket] = gem.bonus;
-        told["gemstoneAttrbStat_" + socket] = gem.gain;
-        told["gemstoneStatus_" + socket] = gem.kind ? "FULL" : "OPENED";
-        told["gemstoneUpgradeCount_" + socket] = gem.level;
-        if (gem.kind) told["gemstoneName_" + socket] = gem.name;
+        row["gemstoneID_" + socket] = gem.id;
+        row["gemstoneUpgradeValue_" + socket] = gem.level;
+        row["gemstoneAttrbID_" + socket] = gem.bonus;
+        row["gemstoneAttrbStat_" + socket] = gem.gain;
+        row["gemstoneStatus_" + socket] = gem.kind ? "FULL" : "OPENED";
+        row["gemstoneUpgradeCount_" + socket] = gem.level;
+        if (gem.kind) row["gemstoneName_" + socket] = gem.name;
     }
 }
 
 static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind) {
     constexpr int minReforgeLevel = 75;
     Look look = Look::Of(piece);
-    Json told;
-    StrengthToJson(told, look, kind);
-    told["equipmentType"] = kind.place;
-    OptionsToJson(told, piece.lines);
-    told["itemName"] = look.name;
-    told["itemGrade"] = look.stars;
-    told["itemUpgradeLevel"] = look.upgrade;
-    told["itemMaxUpgradeLevel"] = look.maxUpgrades;
-    told["maxGemstoneSlot"] = look.sockets;
-    told["currentGemstoneSlot"] = int(look.gems.size());
-    GemsToJson(told, look.gems);
-    told["requiredLevel"] = look.level;
-    told["itemLevel"] = look.level;
-    told["displayType"] = look.isRaidPiece ? 1 : 0;
+    Json row;
+    StrengthToJson(row, look, kind);
+    row["equipmentType"] = kind.place;
+    OptionsToJson(row, piece.lines);
+    row["itemName"] = look.name;
+    row["itemGrade"] = look.stars;
+    row["itemUpgradeLevel"] = look.upgrade;
+    row["itemMaxUpgradeLevel"] = look.maxUpgrades;
+    row["maxGemstoneSlot"] = look.sockets;
+    row["currentGemstoneSlot"] = int(look.gems.size());
+    GemsToJson(row, look.gems);
+    row["requiredLevel"] = look.level;
+    row["itemLevel"] = look.level;
+    row["displayType"] = look.isRaidPiece ? 1 : 0;
     if (look.level >= minReforgeLevel) {
-        told["currentExp"] = look.experience;
-        told["requiredExp"] = look.requiredExperience;
+        row["currentExp"] = look.experience;
+        row["requiredExp"] = look.requiredExperience;
     }
-    return told;
+    return row;
 }
 
 static std::optional<Json> DescribePiece(const Belongings& own, const OfferedThing& thing) {
@@ -203,10 +203,10 @@ static Json DescribeStack(const Belongings& own, const OfferedThing& thing) {
         kind = stack == own.materials.end() ? 0 : stack->kind;
     }
     Look look = Look::Of(Amount{kind});
-    Json told;
-    told["itemName"] = look.name;
-    told["ItemDescription"] = look.text;
-    return told;
+    Json row;
+    row["itemName"] = look.name;
+    row["ItemDescription"] = look.text;
+    return row;
 }
 static std::optional<Json> Describe(const Belongings& own, const OfferedThing& thing) {
     if (thing.type == Weapon || thing.type == Armor) return DescribePiece(own, thing);
@@ -216,26 +216,26 @@ static std::optional<Json> Describe(const Belongings& own, const OfferedThing& t
 
 // Moves the thing into the parcel and returns its description, or nothing if the character cannot give it.
 static std::optional<std::string> TakeAndDescribe(Parcel& parcel, Belongings& own, const OfferedThing& thing) {
-    auto told = Describe(own, thing);
-    if (!told) return {};
+    auto described = Describe(own, thing);
+    if (!described) return {};
     if (TradeRules::Take(parcel, own, BagOf(thing.type), thing.id, thing.count) != Parcel::success) return {};
-    Json& description = *told;
-    description["inventoryType"] = thing.type;
-    description["itemID"] = thing.id;
-    description["itemCount"] = thing.count;
-    description["SlotIndex"] = thing.slot;
-    return description.Text();
+    Json& row = *described;
+    row["inventoryType"] = thing.type;
+    row["itemID"] = thing.id;
+    row["itemCount"] = thing.count;
+    row["SlotIndex"] = thing.slot;
+    return row.Text();
 }
 // Moves all that the side offers into the parcel. Returns false if something is gone, or is no longer as it was
 // described.
 static bool GatherOffer(Parcel& parcel, Belongings& own, const Side& side) {
     return std::ranges::all_of(side.things,
-                               [&](auto& thing) { return TakeAndDescribe(parcel, own, thing) == thing.told; });
+                               [&](auto& thing) { return TakeAndDescribe(parcel, own, thing) == thing.description; });
 }
 
 static Json OfferToJson(const Side& side) {
     Json all = Json::Array();
-    for (auto& thing : side.things) all.Add(Json::Raw(thing.told));
+    for (auto& thing : side.things) all.Add(Json::Raw(thing.description));
     return all;
 }
 
@@ -266,7 +266,7 @@ static void ResetReady(Trades& trades, Trade& trade) {  // after any change both
 // --- The exchange: all of it, or nothing
 
 namespace {
-struct Full {
+struct BagFull {
     std::string name;
     int code;
 };
@@ -278,15 +278,15 @@ struct Trader {
 using Traders = Trader[2];  // in the order of the trade's sides
 }  // namespace
 
-constexpr int changed = -10;
+constexpr int offerHasChanged = -10;
 
 // Takes what the side offers from its character. Refuses if something is gone, or is no longer as it was described.
 static Trader TakeOffer(Store& store, const Side& side) {
     auto character = Players::FindByName(store, side.name);
-    if (!character || character->gold < side.gold) throw Refusal{changed};
+    if (!character || character->gold < side.gold) throw Refusal{offerHasChanged};
     Trader trader{*character, Belongings::Of(store, *character), {}};
     TradeRules::AddSellableKeys(trader.character, trader.own);
-    if (!GatherOffer(trader.gives, trader.own, side)) throw Refusal{changed};
+    if (!GatherOffer(trader.gives, trader.own, side)) throw Refusal{offerHasChanged};
     TradeRules::RemoveSellableKeys(trader.character, trader.own, trader.gives);
     trader.character.gold -= side.gold;
     if (side.gold) trader.gives.amounts.push_back({Gold, side.gold});
@@ -295,7 +295,7 @@ static Trader TakeOffer(Store& store, const Side& side) {
 
 static void GiveAndSave(Store& store, Trader& to, const Parcel& parcel) {
     if (int code = parcel.Open(store, to.character, to.own); code != Parcel::success)
-        throw Full{to.character.name, code};
+        throw BagFull{to.character.name, code};
     RegenerateStamina(to.character);
     to.own.Dress(to.character);
     to.own.Save(store, to.character);
@@ -318,7 +318,7 @@ static Outcome TryExchange(Store& store, const Trade& trade, Traders& traders) {
         });
     } catch (const Refusal& refusal) {
         return {.code = refusal.code};
-    } catch (const Full& bag) {
+    } catch (const BagFull& bag) {
         return {.code = bag.code, .whoHasNoRoom = bag.name};
     }
     return {};
@@ -333,7 +333,7 @@ static void Exchange(Sandbox& world, Trades& trades, Trade trade) {
         Json answer;
         answer["retCode"] = outcome.code;
         answer["errorTarget"] = outcome.whoHasNoRoom;
-        if (outcome.code == changed) answer["why"] = "Part of the offer is gone, so nothing has changed hands.";
+        if (outcome.code == offerHasChanged) answer["why"] = "Part of the offer is gone, so nothing has changed hands.";
         if (outcome.code == Parcel::success) {
             answer["stamina"] = traders[i].character.stamina;
             answer["gold"] = std::to_string(traders[i].character.gold);
@@ -344,7 +344,7 @@ static void Exchange(Sandbox& world, Trades& trades, Trade trade) {
 
 // --- Invitations
 
-static void Begin(const EventCall& call, Trades& trades, Trade& trade) {
+static void OpenTrade(const EventCall& call, Trades& trades, Trade& trade) {
     trade.isOpen = true;
     trade.ends = 0;
     Json answer;
@@ -383,7 +383,7 @@ static bool IsInVillage(EventGuest& guest) {
 static std::optional<InviteRefusal> WhyNotTrade(Trades& trades, const Character& asker, const Character& target,
                                                 EventGuest& targetGuest) {
     constexpr int targetTrades = -102;
-    if (trades.With(targetGuest.name)) return InviteRefusal{targetTrades};
+    if (trades.FindTradeOf(targetGuest.name)) return InviteRefusal{targetTrades};
     if (asker.level < TradeRules::minLevel) return InviteRefusal{cannotTradeNow, TradeRules::levelTooLowText};
     if (target.level < TradeRules::minLevel)
         return InviteRefusal{cannotTradeNow, "The other player needs to be level 20 to trade."};
@@ -414,9 +414,9 @@ EVENT("TRADE_INVITE") {
     EventGuest* targetGuest = call.server.FindGuest(invitation.target);  // null if he is not playing
     if (!asker || !target || !targetGuest || invitation.asker == invitation.target)
         return Refuse(trades, invitation, notAvailable);
-    if (Trade* trade = trades.With(invitation.asker)) {
+    if (Trade* trade = trades.FindTradeOf(invitation.asker)) {
         bool haveAskedEachOther = !trade->isOpen && trade->sides[0].name == invitation.target;
-        return haveAskedEachOther ? Begin(call, trades, *trade) : Refuse(trades, invitation, {askerTrades});
+        return haveAskedEachOther ? OpenTrade(call, trades, *trade) : Refuse(trades, invitation, {askerTrades});
     }
     if (auto refusal = WhyNotTrade(trades, *asker, *target, *targetGuest)) return Refuse(trades, invitation, *refusal);
     Invite(trades, invitation, *asker);
@@ -431,14 +431,14 @@ static void SendTradeOver(EventCall& call) {
 
 EVENT("TRADE_INVITE_ACCEPT") {
     Trades& trades = Trades::Of(call.server);
-    Trade* trade = trades.With(call.from.name);
+    Trade* trade = trades.FindTradeOf(call.from.name);
     if (!trade) return SendTradeOver(call);  // the server was restarted meanwhile
-    if (trade->isOpen || trade->Of(call.from.name) != 1) return;
-    Begin(call, trades, *trade);
+    if (trade->isOpen || trade->IndexOf(call.from.name) != 1) return;
+    OpenTrade(call, trades, *trade);
 }
 EVENT("TRADE_INVITE_CANCEL") {
     Trades& trades = Trades::Of(call.server);
-    Trade* trade = trades.With(call.from.name);
+    Trade* trade = trades.FindTradeOf(call.from.name);
     bool hasLeft = call.data["leave"].AsInt() == 1;
     if (trade && !trade->isOpen)
         trades.Cancel(*trade, call.from.name, hasLeft ? Trades::LeftVillage : Trades::Declined);
@@ -447,9 +447,9 @@ EVENT("TRADE_INVITE_CANCEL") {
 // --- In an open trade
 
 // Returns the player's open trade. If it is over, tells the player's game so and returns null.
-static Trade* Open(EventCall& call) {
+static Trade* FindOpenTrade(EventCall& call) {
     Trades& trades = Trades::Of(call.server);
-    Trade* trade = trades.With(call.from.name);
+    Trade* trade = trades.FindTradeOf(call.from.name);
     if (trade && trade->isOpen && trade->number == call.data["tradeId"].AsInt()) return trade;
     SendTradeOver(call);
     return nullptr;
@@ -461,7 +461,8 @@ static bool TryUseChangeAllowance(Side& side) {
     side.busyUntil = until;
     return true;
 }
-static Belongings Left(const EventCall& call, const Side& side) {  // what the character has besides the offer
+static Belongings BelongingsNotOffered(const EventCall& call,
+                                       const Side& side) {  // what the character has besides the offer
     auto character = Players::FindByName(call.world.store, side.name);
     Belongings own = character ? Belongings::Of(call.world.store, *character) : Belongings();
     if (character) TradeRules::AddSellableKeys(*character, own);
@@ -477,7 +478,7 @@ static bool HaveSameGender(const EventCall& call, const Trade& trade) {
 
 EVENT("TRADE_EXIT") {
     bool wasLinkLost = call.data["photon"].AsInt() == 1;
-    if (Trade* trade = Open(call))
+    if (Trade* trade = FindOpenTrade(call))
         Trades::Of(call.server).Exit(*trade, call.from.name, wasLinkLost ? Trades::LostLink : Trades::OwnChoice);
 }
 
@@ -490,10 +491,10 @@ static std::int64_t ReadGold(const std::string& digits) {
 }
 
 EVENT("TRADE_GOLD") {
-    Trade* trade = Open(call);
+    Trade* trade = FindOpenTrade(call);
     if (!trade) return;
     Trades& trades = Trades::Of(call.server);
-    Side& side = trade->sides[trade->Of(call.from.name)];
+    Side& side = trade->sides[trade->IndexOf(call.from.name)];
     if (!TryUseChangeAllowance(side)) return;
     auto character = Players::FindByName(call.world.store, side.name);
     std::int64_t gold = ReadGold(call.data["gold"].AsText());
@@ -511,30 +512,30 @@ EVENT("TRADE_GOLD") {
 static std::optional<std::string> DescribeNewOffer(const EventCall& call, const Trade& trade, const Side& side,
                                                    const OfferedThing& thing) {
     if (thing.type == Armor && !HaveSameGender(call, trade)) return {};
-    Belongings own = Left(call, side);
+    Belongings own = BelongingsNotOffered(call, side);
     Parcel parcel;
     return TakeAndDescribe(parcel, own, thing);
 }
 
 EVENT("TRADE_ADDITEM") {
     constexpr std::size_t places = 10;
-    Trade* trade = Open(call);
+    Trade* trade = FindOpenTrade(call);
     if (!trade) return;
     Trades& trades = Trades::Of(call.server);
-    Side& side = trade->sides[trade->Of(call.from.name)];
+    Side& side = trade->sides[trade->IndexOf(call.from.name)];
     if (!TryUseChangeAllowance(side) || side.things.size() >= places) return;
     OfferedThing thing{.type = call.data["inventoryType"].AsInt(),
                        .id = call.data["itemID"].AsInt(),
                        .count = call.data["itemCount"].AsInt(),
                        .slot = call.data["SlotIndex"].AsInt()};
-    auto told = DescribeNewOffer(call, *trade, side, thing);
-    if (!told)
+    auto description = DescribeNewOffer(call, *trade, side, thing);
+    if (!description)
         return trades.Exit(*trade, call.from.name, Trades::OwnChoice);  // an unchanged game never offers such a thing
-    thing.told = *told;
+    thing.description = *description;
     side.things.push_back(thing);
     Json answer;
     answer["target"] = side.name;
-    answer["itemData"] = Json::Raw(thing.told);
+    answer["itemData"] = Json::Raw(thing.description);
     trades.SendToBoth(*trade, "TRADE_ADDITEM", answer);
     ResetReady(trades, *trade);
 }
@@ -550,29 +551,29 @@ static auto FindOffered(Side& side, int type, int id, int minCount) {
 }
 
 // Takes so many out of this part of the offer. What is left of the part keeps its place, and is described anew.
-static void Reduce(const EventCall& call, Side& side, std::vector<OfferedThing>::iterator part, int count) {
+static void ReduceOffer(const EventCall& call, Side& side, std::vector<OfferedThing>::iterator part, int count) {
     OfferedThing rest = *part;
     rest.count -= count;
     auto place = side.things.erase(part);
     if (rest.count <= 0) return;
-    Belongings own = Left(call, side);
+    Belongings own = BelongingsNotOffered(call, side);
     Parcel parcel;
-    rest.told = TakeAndDescribe(parcel, own, rest).value_or("");
+    rest.description = TakeAndDescribe(parcel, own, rest).value_or("");
     side.things.insert(place, rest);
 }
 
 EVENT("TRADE_DELETEITEM") {
-    Trade* trade = Open(call);
+    Trade* trade = FindOpenTrade(call);
     if (!trade) return;
     Trades& trades = Trades::Of(call.server);
-    Side& side = trade->sides[trade->Of(call.from.name)];
+    Side& side = trade->sides[trade->IndexOf(call.from.name)];
     if (!TryUseChangeAllowance(side)) return;
     const int type = call.data["inventoryType"].AsInt(), id = call.data["itemID"].AsInt();
     const int count = call.data["itemCount"].AsInt();
     const int partCount = call.data["partCount"].AsInt();  // how many there are in the part that is meant
     auto part = FindOffered(side, type, id, std::max(count, partCount));
     if (part == side.things.end() || count < 1) return;
-    Reduce(call, side, part, count);
+    ReduceOffer(call, side, part, count);
     Json answer;
     answer["target"] = side.name;
     answer["itemData"]["inventoryType"] = type;
@@ -585,10 +586,10 @@ EVENT("TRADE_DELETEITEM") {
 }
 
 EVENT("TRADE_SETREADY") {
-    Trade* trade = Open(call);
+    Trade* trade = FindOpenTrade(call);
     if (!trade) return;
     Trades& trades = Trades::Of(call.server);
-    int who = trade->Of(call.from.name), readiness = std::min<int>(call.data["ready"].AsInt(), Sure);
+    int who = trade->IndexOf(call.from.name), readiness = std::min<int>(call.data["ready"].AsInt(), Sure);
     Side &side = trade->sides[who], &other = trade->sides[1 - who];
     if (readiness <= NotReady) return ResetReady(trades, *trade);
     bool isAnyNotReady = side.ready == NotReady || other.ready == NotReady;
@@ -601,10 +602,11 @@ EVENT("TRADE_SETREADY") {
 }
 
 EVENT("TRADE_LASTCHECK") {
-    Trade* trade = Open(call);
+    Trade* trade = FindOpenTrade(call);
     if (!trade) return;
     Trades& trades = Trades::Of(call.server);
-    Side &side = trade->sides[trade->Of(call.from.name)], &other = trade->sides[1 - trade->Of(call.from.name)];
+    Side &side = trade->sides[trade->IndexOf(call.from.name)],
+         &other = trade->sides[1 - trade->IndexOf(call.from.name)];
     if (side.ready != Sure || other.ready != Sure) return;
     bool agrees = call.data["check"].AsInt() == 1;
     if (!agrees) return trades.Exit(*trade, call.from.name, Trades::OwnChoice);
@@ -613,12 +615,12 @@ EVENT("TRADE_LASTCHECK") {
 }
 
 EVENT("TRADE_CHAT") {
-    Trade* trade = Trades::Of(call.server).With(call.from.name);
+    Trade* trade = Trades::Of(call.server).FindTradeOf(call.from.name);
     if (!trade || !trade->isOpen || !EventServer::TryUseChatAllowance(call.from)) return;
     Json answer;
     answer["user"] = call.from.name;
     answer["msg"] = engine::ToCleanSingleLine(call.data["msg"].AsText());
-    Trades::Of(call.server).SendEvent(trade->sides[1 - trade->Of(call.from.name)].name, "TRADE_CHAT", answer);
+    Trades::Of(call.server).SendEvent(trade->sides[1 - trade->IndexOf(call.from.name)].name, "TRADE_CHAT", answer);
 }
 
 // --- Lost links, and waits that run out
@@ -630,7 +632,7 @@ static void SendMissedMessage(EventServer& server, EventGuest& guest) {
 static void EndTradeOf(EventServer& server, const EventGuest& guest) {
     if (guest.name.empty() || server.FindGuest(guest.name)) return;  // nobody, or somebody who is back already
     Trades& trades = Trades::Of(server);
-    Trade* trade = trades.With(guest.name);
+    Trade* trade = trades.FindTradeOf(guest.name);
     if (!trade) return;
     if (trade->isOpen)
         trades.Exit(*trade, guest.name, Trades::LostLink);
