@@ -197,7 +197,7 @@ static void CompanionSkillToJson(Json& row, const CompanionKind& kind, SkillKeys
 }
 // Returns the damage of the companion's skill as a multiple of its attack; for the Warlock as a share of the monster's
 // full health for each second.
-static double SkillBlow(const CompanionKind& kind) {
+static double SkillDamageFactor(const CompanionKind& kind) {
     constexpr double hitsOfStorm = 3;  // so often the storm of the Tempest Heron hits each monster
     std::string_view name = kind.name;
     if (name == "Warlock") return .01;
@@ -221,7 +221,7 @@ static Json CompanionToJson(const OwnedCompanion& companion, const CompanionKind
     row.Put(noKey, "StatusPvP", "UNEQUIPPED");
     row.Put("Companion_Skill", "CompanionSkill", kind.skill);
     row.Put("Companion_Skill_Cooldown", "CompanionSkillCooldown", skillCooldownSeconds);
-    row.Put("Companion_Skill_DamageMultiplier", SkillBlow(kind));
+    row.Put("Companion_Skill_DamageMultiplier", SkillDamageFactor(kind));
     row.Put("Companion_Level", "Level", companion.level);
     row.Put("Companion_CurExp", "CurExp", companion.experience);
     row.Put("Companion_ReqExp", "ReqExp", 100 * companion.level * companion.level);
@@ -625,43 +625,44 @@ Json Belongings::TeamStatGainsToJson() const {
     return all;
 }
 
-static Json TeamMemberToJson(const OwnedCompanion& one, const CompanionKind& kind) {
-    constexpr std::pair<const char*, const char*> alike[] = {{"Sell_Price", "Companion_SellPrice"},
-                                                             {"Current_Exp", "Companion_CurExp"},
-                                                             {"Required_Exp", "Companion_ReqExp"},
-                                                             {"Current_Strengthen_Exp", "Companion_StrengthenCurExp"},
-                                                             {"Required_Strengthen_Exp", "Companion_StrengthenReqExp"},
-                                                             {"Strengthen_Exp_Rate", "Companion_ExpRate"}};
-    CompanionPower power = Belongings::PowerOf(one);
+static Json TeamMemberToJson(const OwnedCompanion& companion, const CompanionKind& kind) {
+    constexpr std::pair<const char*, const char*> sameValues[] = {
+        {"Sell_Price", "Companion_SellPrice"},
+        {"Current_Exp", "Companion_CurExp"},
+        {"Required_Exp", "Companion_ReqExp"},
+        {"Current_Strengthen_Exp", "Companion_StrengthenCurExp"},
+        {"Required_Strengthen_Exp", "Companion_StrengthenReqExp"},
+        {"Strengthen_Exp_Rate", "Companion_ExpRate"}};
+    CompanionPower power = Belongings::PowerOf(companion);
     // The village and stages read the keys of this row; panels read the keys that are added below.
-    Json row = CompanionToJson(one, kind, KeysFor::Worn);
-    for (auto& [key, told] : alike) row[key] = row[told];
-    row["PvM_Equipped_Order"] = one.place - 1;
-    row["Inventory_Companion_ItemID"] = one.id;
+    Json row = CompanionToJson(companion, kind, KeysFor::Worn);
+    for (auto& [key, otherKey] : sameValues) row[key] = row[otherKey];
+    row["PvM_Equipped_Order"] = companion.place - 1;
+    row["Inventory_Companion_ItemID"] = companion.id;
     row["Equipment_Name"] = kind.name;
     row["Companion_Type"] = kind.type;
     row["Skill_Name"] = kind.skill;
     row["Cooldown"] = skillCooldownSeconds;
-    row["Effect_Rate"] = SkillBlow(kind);
+    row["Effect_Rate"] = SkillDamageFactor(kind);
     row["Star_Grade"] = gradeWords[kind.grade];
     row["Attack_Min"] = power.attackMin;
     row["Attack_Max"] = power.attackMax;
     row["HP"] = power.hp;
     row["Defense"] = power.defense;
     row["Crit_Rate"] = power.critical;
-    row["Companion_Level"] = one.level;
-    row["Strengthen_Level"] = one.upgrade;
+    row["Companion_Level"] = companion.level;
+    row["Strengthen_Level"] = companion.upgrade;
     row["Max_Strengthen_Level"] = Belongings::maxCompanionUpgrades;
     row["Companion_MovementSpeed"] = .15;
-    row["Dungeon_StartingPoint"] = std::max(one.position, 1);
-    row["Extended_Value"] = DistanceBehind(one);
+    row["Dungeon_StartingPoint"] = std::max(companion.position, 1);
+    row["Extended_Value"] = DistanceBehind(companion);
     row["Companion_KindID"] = kind.grade >= minPremiumGrade ? 1 : 0;
     row["Attack1_Distance"] = kind.range;
     row["Attack2_Distance"] = kind.range;
     row["Skill_Distance"] = kind.range + 1;
     row["Range"] = 9;
     for (const char* scale : {"MovementSpeed_Timescale", "ASPD_Timescale"}) row[scale] = 1;
-    row["Distance_FromCharacter"] = 1 + .8 * one.place;
+    row["Distance_FromCharacter"] = 1 + .8 * companion.place;
     CompanionSkillToJson(row, kind, SkillKeysFor::Team);
     return row;
 }

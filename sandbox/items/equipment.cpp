@@ -57,6 +57,13 @@ static bool CoversLegs(const CostumeKind& kind, bool isWoman) {
     return isAngelRobe || isDress || has("SwimSuit");
 }
 
+// Returns whether these costumes can't be worn at the same time.
+static bool ExcludeEachOther(const CostumeKind& one, const CostumeKind& other, bool isWoman) {
+    std::string place = one.place, otherPlace = other.place;
+    return place == otherPlace || (CoversLegs(one, isWoman) && otherPlace == "PANTS") ||
+           (CoversLegs(other, isWoman) && place == "PANTS");
+}
+
 // The field "data" is like "Armor:12+ArmorStatus:EQUIPPED".
 SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inventory_Status_Costume",
        "SavePlayerCostumeItemEquipmentStatus") {
@@ -64,17 +71,12 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inven
     auto numbers = deal.Numbers("data");
     if (numbers.size() != 1) call.Refuse(badRequest);
     OwnedCostume& costume = deal.Find(deal.own.costumes, numbers[0]);
-    bool isPutOn = !call.Field("data").ends_with("UNEQUIPPED"), isWoman = deal.character.place == 1;
     auto* kind = Catalogue::Find(Catalogue::Costumes(), costume.kind);
-    auto excludeEachOther = [&](const CostumeKind& one, const CostumeKind& other) {
-        std::string place = one.place, otherPlace = other.place;
-        return place == otherPlace || (CoversLegs(one, isWoman) && otherPlace == "PANTS") ||
-               (CoversLegs(other, isWoman) && place == "PANTS");
-    };
+    bool isPutOn = !call.Field("data").ends_with("UNEQUIPPED"), isWoman = deal.character.place == 1;
     if (isPutOn)
         for (auto& other : deal.own.costumes) {
             auto* otherKind = Catalogue::Find(Catalogue::Costumes(), other.kind);
-            if (otherKind && excludeEachOther(*kind, *otherKind)) other.place = 0;
+            if (otherKind && ExcludeEachOther(*kind, *otherKind, isWoman)) other.place = 0;
         }
     costume.place = isPutOn ? 1 : 0;
     deal.SaveAndAnswer(CostumeBag);

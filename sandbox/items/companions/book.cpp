@@ -118,43 +118,45 @@ std::vector<std::pair<Gain, double>> CollectionGains(const Belongings& own) {
     return gains;
 }
 
-static Json Options(int type, double value) {
+static Json OptionsToJson(int type, double value) {
     Json option, list;
     option["optionType"] = type;
     option["optionValue"] = value;
     list.Add(std::move(option));
     return list;
 }
+static Json EntryToJson(const CollectionEntry& entry, const Belongings& own) {
+    Json item;
+    item["collectionId"] = entry.id;
+    item["equipmentId"] = entry.id;
+    item["equipmentName"] = entry.name;
+    item["upgradeLevel"] = entry.upgrade;
+    item["equipmentLevel"] = entry.level;
+    item["gender"] = -1;
+    item["itemType"] = entry.display;
+    item["inventoryType"] = entry.bag;
+    item["isInserted"] = HasCollected(own, entry.id) ? 1 : 0;
+    return item;
+}
+static Json GroupToJson(const CollectionGroup& group, const Belongings& own) {
+    Json row;
+    row["groupId"] = group.id;
+    row["groupOptions"] = OptionsToJson(group.Option(), groupGain);
+    for (auto& entry : group.entries) row["itemList"].Add(EntryToJson(entry, own));
+    return row;
+}
 
 ENTRY_PART {
     Belongings own = Belongings::Of(call.store, character);
-    std::map<int, Json> categories;
-    std::map<int, int> counts;
-    for (auto& group : Groups()) {
-        Json row;
-        row["groupId"] = group.id;
-        row["groupOptions"] = Options(group.Option(), groupGain);
-        for (auto& entry : group.entries) {
-            Json item;
-            item["collectionId"] = entry.id;
-            item["equipmentId"] = entry.id;
-            item["equipmentName"] = entry.name;
-            item["upgradeLevel"] = entry.upgrade;
-            item["equipmentLevel"] = entry.level;
-            item["gender"] = -1;
-            item["itemType"] = entry.display;
-            item["inventoryType"] = entry.bag;
-            item["isInserted"] = HasCollected(own, entry.id) ? 1 : 0;
-            row["itemList"].Add(std::move(item));
-        }
-        categories[group.category]["groups"].Add(std::move(row));
-        counts[group.category]++;
-    }
+    std::map<int, std::vector<Json>> groupsByCategory;
+    for (auto& group : Groups()) groupsByCategory[group.category].push_back(GroupToJson(group, own));
     call.answer["collectionUserInfo"] = Json::Array();
-    for (auto& [id, category] : categories) {
-        category["categoryId"] = id;
-        category["groupCount"] = counts[id];
-        category["categoryOptions"] = Options(attackOption, categoryGain);
+    for (auto& [categoryId, groups] : groupsByCategory) {
+        Json category;
+        for (auto& group : groups) category["groups"].Add(group);
+        category["categoryId"] = categoryId;
+        category["groupCount"] = int(groups.size());
+        category["categoryOptions"] = OptionsToJson(attackOption, categoryGain);
         call.answer["collectionUserInfo"].Add(std::move(category));
     }
 }

@@ -10,64 +10,84 @@ namespace sandbox {
 
 constexpr int notPossible = -10;
 
+struct TeamChoice {
+    int companionId, place, position;  // place: in the team, from 1; position: in battle, from 1
+};
 // The field "data" is like "101,205+0,2+1,3": ids of companions, their places in the team, their positions in battle.
+static std::vector<TeamChoice> ReadTeam(ScriptCall& call) {
+    auto parts = engine::Split(call.Field("data"), '+');
+    if (parts.Count() != 3) call.Refuse(notPossible);
+    if (parts[0].empty()) return {};  // nobody is in the team
+    auto ids = engine::Split(parts[0], ','), places = engine::Split(parts[1], ','),
+         positions = engine::Split(parts[2], ',');
+    if (ids.Count() != places.Count() || ids.Count() != positions.Count()) call.Refuse(notPossible);
+    std::vector<TeamChoice> team;
+    for (int i = 0; i < ids.Count(); i++)
+        team.push_back({.companionId = engine::ToIntOr0(ids[i]),
+                        .place = engine::ToIntOr0(places[i]) + 1,
+                        .position = engine::ToIntOr0(positions[i])});
+    return team;
+}
+static void JoinTeam(ScriptCall& call, Deal& deal, const TeamChoice& choice) {
+    constexpr int teamSize = 4, maxInPosition = 2;
+    auto& companions = deal.own.companions;
+    OwnedCompanion& companion = deal.Find(companions, choice.companionId);
+    bool arePossible =
+        choice.place >= 1 && choice.place <= teamSize && choice.position >= 1 && choice.position <= teamSize;
+    bool isNamedTwice = companion.place;
+    bool isPlaceTaken = std::ranges::count(companions, choice.place, &OwnedCompanion::place);
+    auto inPosition = std::ranges::count_if(
+        companions, [&choice](auto& other) { return other.place && other.position == choice.position; });
+    if (!arePossible || isNamedTwice || isPlaceTaken || inPosition >= maxInPosition) call.Refuse(notPossible);
+    companion.place = choice.place;
+    companion.position = choice.position;
+}
+
 SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Companion_Inventory_Status",
        "SavePlayerCompanionStatus") {
     Deal deal(call);
-    auto parts = engine::Split(call.Field("data"), '+');
-    if (parts.Count() != 3) call.Refuse(notPossible);
-    engine::List<std::string> who, places, positions;
-    if (!parts[0].empty()) {
-        who = engine::Split(parts[0], ',');
-        places = engine::Split(parts[1], ',');
-        positions = engine::Split(parts[2], ',');
-    }
-    if (who.Count() != places.Count() || who.Count() != positions.Count()) call.Refuse(notPossible);
-    constexpr int teamSize = 4;
-    for (auto& one : deal.own.companions) one.place = 0;
-    for (int i = 0; i < who.Count(); i++) {
-        OwnedCompanion& one = deal.Find(deal.own.companions, engine::ToIntOr0(who[i]));
-        int place = engine::ToIntOr0(places[i]) + 1, position = engine::ToIntOr0(positions[i]);
-        if (place < 1 || place > teamSize || position < 1 || position > teamSize) call.Refuse(notPossible);
-        bool isNamedTwice = one.place, isPlaceTaken = false;
-        int othersInPosition = 0;  // two can share a position
-        for (auto& other : deal.own.companions) {
-            if (other.place == place) isPlaceTaken = true;
-            if (other.place && other.position == position) othersInPosition++;
-        }
-        if (isNamedTwice || isPlaceTaken || othersInPosition > 1) call.Refuse(notPossible);
-        one.place = place;
-        one.position = position;
-    }
+    std::vector<TeamChoice> team = ReadTeam(call);
+    for (auto& companion : deal.own.companions) companion.place = 0;  // the request names the whole new team
+    for (auto& choice : team) JoinTeam(call, deal, choice);
     deal.SaveAndAnswer();
+}
+
+// Reads texts by their names from a text like "Companion:12+Amulet:34".
+static std::map<std::string, std::string> ReadNamedTexts(const std::string& data) {
+    std::map<std::string, std::string> texts;
+    for (auto& part : engine::Split(data, '+'))
+        if (auto colon = part.find(':'); colon != part.npos) texts[part.substr(0, colon)] = part.substr(colon + 1);
+    return texts;
+}
+static bool CanPutOn(const OwnedAccessory& accessory, int place) {
+    constexpr int amuletPlace = 1, ring = 3, amulet = 4;
+    int fittingType = place == amuletPlace ? amulet : ring;
+    return !accessory.place && Catalogue::Find(Catalogue::Accessories(), accessory.kind)->type == fittingType;
+}
+static void EmptyPlace(Deal& deal, const OwnedCompanion& companion, int place) {
+    for (auto& accessory : deal.own.accessories)
+        if (accessory.holder == companion.id && accessory.place == place) accessory.holder = accessory.place = 0;
 }
 
 // The field "data" is like "Companion:12+Amulet:34+AmuletStatus:CEQUIPPED+Ring1:+Ring1Status:+...". Where no id stands,
 // the accessory stays.
 SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Companion_Equipment_Inventory_Status",
        "SaveCompanionAccessoryEquipment") {
-    constexpr int ring = 3, amulet = 4;
     Deal deal(call);
-    std::map<std::string, std::string> told;
-    for (auto& part : engine::Split(call.Field("data"), '+'))
-        if (auto sign = part.find(':'); sign != part.npos) told[part.substr(0, sign)] = part.substr(sign + 1);
-    OwnedCompanion& one = deal.Find(deal.own.companions, engine::ToIntOr0(told["Companion"]));
-    const char* places[] = {"Amulet", "Ring1", "Ring2"};
-    for (int place = 1; place <= 3; place++) {
-        std::string name = places[place - 1];
-        if (told[name].empty()) continue;
-        OwnedAccessory& accessory = deal.Find(deal.own.accessories, engine::ToIntOr0(told[name]));
-        int type = Catalogue::Find(Catalogue::Accessories(), accessory.kind)->type;
-        bool takesOff = told[name + "Status"] == "UNCEQUIPPED";
-        int fittingType = place == 1 ? amulet : ring;
-        bool isPossible = takesOff ? accessory.holder == one.id : !accessory.place && type == fittingType;
+    auto texts = ReadNamedTexts(call.Field("data"));
+    OwnedCompanion& companion = deal.Find(deal.own.companions, engine::ToIntOr0(texts["Companion"]));
+    int place = 0;
+    for (const std::string name : {"Amulet", "Ring1", "Ring2"}) {
+        place++;
+        if (texts[name].empty()) continue;
+        OwnedAccessory& accessory = deal.Find(deal.own.accessories, engine::ToIntOr0(texts[name]));
+        bool takesOff = texts[name + "Status"] == "UNCEQUIPPED";
+        bool isPossible = takesOff ? accessory.holder == companion.id : CanPutOn(accessory, place);
         if (!isPossible) call.Refuse(notPossible);
-        for (auto& worn : deal.own.accessories)  // takes off what is there
-            if (worn.holder == one.id && worn.place == place) worn.holder = worn.place = 0;
-        if (!takesOff) {
-            accessory.holder = one.id;
-            accessory.place = place;
-        }
+        EmptyPlace(deal, companion, place);
+        if (takesOff) continue;
+        accessory.holder = companion.id;
+        accessory.place = place;
     }
     deal.SaveAndAnswer(AccessoryBag | CompanionBag);
 }
