@@ -7,7 +7,7 @@
 
 namespace sandbox {
 
-Smith::Stone Smith::Needs(int equipment, Process process, int step, int position) {
+Smith::Stone Smith::StoneNeeded(int equipment, Process process, int step, int position) {
     enum Column { Equipment, OfProcess, Step, Position, StoneKind, StoneCount = 6 };
     static const auto rows = ReadTopicTables("smith")["Equipment_Smelting"];
     for (int i = 1; i < rows.Count(); i++)  // the first row names the columns
@@ -17,14 +17,14 @@ Smith::Stone Smith::Needs(int equipment, Process process, int step, int position
     return {};
 }
 
-std::int64_t Smith::Price(const Deal& deal, double base) {
+std::int64_t Smith::ReducedPrice(const Deal& deal, double base) {
     return std::llrint(base * (1 - deal.own.CraftBonusPercent(Saving) / 100.));
 }
-double Smith::Chance(const Deal& deal, int craft, double base) {
+double Smith::RaisedChance(const Deal& deal, int craft, double base) {
     return std::min(base * (1 + deal.own.CraftBonusPercent(craft) / 100.), 1.);
 }
 
-bool Smith::Try(Deal& deal, double chance) {
+bool Smith::CountAndTry(Deal& deal, double chance) {
     deal.counters["today/upgraded"]++;
     return deal.Luck(chance);
 }

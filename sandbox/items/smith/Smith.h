@@ -15,17 +15,17 @@ struct Smith {
     // otherwise 0. `step`: the piece's grade (LimitBreak), its level (Fusion), ten times its tier plus its stars
     // (Transcendence), or 0 (Reforge). `position`: the stone's number, from 0 on, if a step takes several stones or the
     // player can choose one.
-    static Stone Needs(int equipment, Process process, int step, int position);
+    static Stone StoneNeeded(int equipment, Process process, int step, int position);
     // A weapon's strength is that of its weakest hit. These are its strongest hit and those against players, compared
     // with it.
     static constexpr double strongestHit = 1.4, weakestInDuel = .5, strongestInDuel = .7;
     static constexpr int maxOptions = 6;
     static void UnlockOption(Deal& deal, OwnedPiece& piece, int number);  // adds an option that the piece does not have
     static void LevelUpOption(Line& line);
-    static std::int64_t Price(const Deal& deal, double base);        // lower with each level in the craft `Saving`
-    static double Chance(const Deal& deal, int craft, double base);  // higher with each level in `craft`
+    static std::int64_t ReducedPrice(const Deal& deal, double base);  // lower with each level in the craft `Saving`
+    static double RaisedChance(const Deal& deal, int craft, double base);  // higher with each level in `craft`
     // draws whether an upgrade succeeds; each try counts for the daily missions
-    static bool Try(Deal& deal, double chance);
+    static bool CountAndTry(Deal& deal, double chance);
 
     // Functions for scripts that serve several kinds of things, by the kind: 1 weapons, 2 armour, 3 companions. The
     // source file of each kind adds its own.

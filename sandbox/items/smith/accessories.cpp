@@ -85,7 +85,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce"
     std::vector<int> materials = RequestedMaterials(call);
     if (materials.empty()) call.Refuse(materialLack);
     for (int id : materials) accessory.experience += ExperienceFrom(deal.UseUp(deal.own.accessories, id));
-    deal.Pay(Smith::Price(deal, goldForEachMaterial * int(materials.size())));
+    deal.Pay(Smith::ReducedPrice(deal, goldForEachMaterial * int(materials.size())));
     SpendExperience(accessory);
     call.answer["UpgradeLevel"] = accessory.upgrade;
     call.answer["Exp"] = accessory.experience;
@@ -95,40 +95,54 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce"
 
 // --- Upgrading with charms
 
+enum Charm { OrdinaryCharm = 563, GoldenCharm = 823, PerfectCharm = 886 };
+
+static void AddUpgrade(OwnedAccessory& accessory) {
+    accessory.upgrade++;
+    accessory.strength += UpgradeValue(KindOf(accessory).grade, accessory.upgrade, "Stat_Value");
+}
+// Uses up the charm that the request names, and returns its kind. An ordinary one also takes gold.
+static int UseCharm(ScriptCall& call, Deal& deal, const OwnedAccessory& accessory) {
+    int charm = KindOfStack(deal, call.Number("charmId"));
+    if (charm != OrdinaryCharm && charm != GoldenCharm && charm != PerfectCharm) call.Refuse(materialLack);
+    int gold = UpgradeValue(KindOf(accessory).grade, accessory.upgrade + 1, "UpgradeGold");
+    if (charm == OrdinaryCharm) deal.Pay(Smith::ReducedPrice(deal, gold));
+    deal.Use(charm, 1);
+    return charm;
+}
+// Returns whether a failure can break the accessory. If the player wants to prevent that, uses up a shield.
+static bool CanBreak(ScriptCall& call, Deal& deal, const OwnedAccessory& accessory, int charm) {
+    constexpr int minFragileUpgrade = 5, shield = 310;
+    bool isFragile = accessory.upgrade >= minFragileUpgrade && charm != PerfectCharm;
+    bool wantsShield = call.Number("shield");
+    if (isFragile && wantsShield) deal.Use(shield, 1);
+    return isFragile && !wantsShield;
+}
+static bool TryUpgrade(Deal& deal, OwnedAccessory& accessory, int charm) {
+    double chance = UpgradeTenths(KindOf(accessory).grade, accessory.upgrade + 1, "Success") / 1000.;  // from percent
+    bool succeeds = charm == PerfectCharm || deal.Luck(chance);
+    if (succeeds) AddUpgrade(accessory);
+    return succeeds;
+}
+
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryEventualityReinforce",
        "AccessoryEventualityReinforce") {
-    constexpr int ordinary = 563;
-    constexpr int golden = 823;
-    constexpr int perfect = 886;
-    constexpr int shield = 310;
-    constexpr int minFragileUpgrade = 5;
     constexpr int failed = -33, destroyed = -34;
     Deal deal(call);
-    OwnedAccessory& one = deal.Accessory("targetId");
-    int grade = KindOf(one).grade, charm = KindOfStack(deal, call.Number("charmId")), next = one.upgrade + 1;
-    if (grade < legendary || next > maxUpgrades[grade]) call.Refuse(badRequest);
-    if (charm != ordinary && charm != golden && charm != perfect) call.Refuse(materialLack);
-    if (charm == ordinary) deal.Pay(Smith::Price(deal, UpgradeValue(grade, next, "UpgradeGold")));
-    deal.Use(charm, 1);
-    bool canBreak = one.upgrade >= minFragileUpgrade && charm != perfect;
-    if (canBreak && call.Number("shield")) {
-        deal.Use(shield, 1);
-        canBreak = false;
-    }
-    double chance = UpgradeTenths(grade, next, "Success") / 1000.;  // the table has percent
-    bool succeeds = charm == perfect || deal.Luck(chance);
-    if (succeeds) {
-        one.upgrade = next;
-        one.strength += UpgradeValue(grade, next, "Stat_Value");
-    } else
-        call.answer["retCode"] = failed;
-    call.answer["UpgradeLevel"] = one.upgrade;
-    call.answer["Stat"] = one.strength;
-    call.answer["highOption"] = ImprintsToJson(one);
-    bool breaks = !succeeds && canBreak && !deal.Luck(2 / 3.);
+    OwnedAccessory& accessory = deal.Accessory("targetId");
+    int grade = KindOf(accessory).grade;
+    if (grade < legendary || accessory.upgrade >= maxUpgrades[grade]) call.Refuse(badRequest);
+    int charm = UseCharm(call, deal, accessory);
+    bool canBreak = CanBreak(call, deal, accessory, charm);
+    bool hasFailed = !TryUpgrade(deal, accessory, charm);
+    if (hasFailed) call.answer["retCode"] = failed;
+    call.answer["UpgradeLevel"] = accessory.upgrade;
+    call.answer["Stat"] = accessory.strength;
+    call.answer["highOption"] = ImprintsToJson(accessory);
+    bool breaks = hasFailed && canBreak && !deal.Luck(2 / 3.);
     if (breaks) {
         call.answer["retCode"] = destroyed;
-        std::erase_if(deal.own.accessories, [id = one.id](auto& other) { return other.id == id; });
+        std::erase_if(deal.own.accessories, [id = accessory.id](auto& other) { return other.id == id; });
     }
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
@@ -146,7 +160,7 @@ constexpr const char *forOptions = "1", *forImprints = "2";  // the table's keys
 static int OptionPrice(Deal& deal, const char* list, int grade, int tries) {
     static const auto prices = ReadTopicTables("accessories")["AccessoryOptionChangeUseGold"];
     auto rows = prices[list][std::to_string(grade)];
-    return int(Smith::Price(deal, rows[std::min(tries + 1, rows.Count() - 1)][0].AsInt()));
+    return int(Smith::ReducedPrice(deal, rows[std::min(tries + 1, rows.Count() - 1)][0].AsInt()));
 }
 
 static void DrawNewOptions(Deal& deal, OwnedAccessory& accessory) {
@@ -216,19 +230,19 @@ static const AccessoryKind& NextGradeOf(const AccessoryKind& kind) {
                                  [&](auto& next) { return next.type == kind.type && next.grade == kind.grade + 1; });
 }
 // Returns what the accessory becomes. Neither its strength nor an option gets weaker.
-static OwnedAccessory Promoted(Store& store, const OwnedAccessory& one, const AccessoryKind& next) {
-    OwnedAccessory made = Belongings::New<OwnedAccessory>(store, next.id, one.place);
-    made.id = one.id;
-    made.holder = one.holder;
-    made.strength = std::max(made.strength, one.strength);
-    made.mainOption = Belongings::MainOption(one);
+static OwnedAccessory Promoted(Store& store, const OwnedAccessory& accessory, const AccessoryKind& next) {
+    OwnedAccessory promoted = Belongings::New<OwnedAccessory>(store, next.id, accessory.place);
+    promoted.id = accessory.id;
+    promoted.holder = accessory.holder;
+    promoted.strength = std::max(promoted.strength, accessory.strength);
+    promoted.mainOption = Belongings::MainOption(accessory);
     auto options = AccessoryOption::OptionsOf(next);
-    for (std::size_t i = 0; i < std::min(one.lines.size(), made.lines.size()); i++) {
-        const Line& old = one.lines[i];
-        made.lines[i].type = old.type;
-        made.lines[i].value = std::max(AccessoryOption::ValueWhenNew(options, old.type, int(i) + 1), old.value);
+    for (std::size_t i = 0; i < std::min(accessory.lines.size(), promoted.lines.size()); i++) {
+        const Line& old = accessory.lines[i];
+        promoted.lines[i].type = old.type;
+        promoted.lines[i].value = std::max(AccessoryOption::ValueWhenNew(options, old.type, int(i) + 1), old.value);
     }
-    return made;
+    return promoted;
 }
 
 // Counts an accessory that becomes Legendary. Refuses if there were enough of them this month.
@@ -292,18 +306,19 @@ static void UseMaterials(ScriptCall& call, Deal& deal, const char* recipe, int a
 }
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories", "MakingAccessory") {
-    constexpr int most = 10;
+    constexpr int maxAtOnce = 10;
     constexpr struct {
         const char* recipe;
         int price;          // for each accessory
         double chances[4];  // the chance of each grade
     } ranks[] = {{"Normal", 9000, {.8, .2}}, {"Rare", 75000, {0, .6, .35, .05}}, {"Unique", 240000, {0, 0, .7, .3}}};
     Deal deal(call);
-    int count = call.Number("count"), number = call.Number("rank");
-    if (count < 1 || count > most || number < 0 || number >= int(std::size(ranks))) call.Refuse(badRequest);
+    int count = call.Number("count"), rankNumber = call.Number("rank");
+    bool isKnownRank = rankNumber >= 0 && rankNumber < int(std::size(ranks));
+    if (!isKnownRank || count < 1 || count > maxAtOnce) call.Refuse(badRequest);  // ends the script
     if (deal.Room(AccessoryBag) < count) call.Refuse(bagFull);
-    auto& rank = ranks[number];
-    deal.Pay(Smith::Price(deal, rank.price * count));
+    auto& rank = ranks[rankNumber];
+    deal.Pay(Smith::ReducedPrice(deal, rank.price * count));
     UseMaterials(call, deal, rank.recipe, count);
     call.answer["ItemCount"] = count;
     call.answer["ItemName"] = Json::Array();
@@ -337,10 +352,7 @@ SUCCESSION(6) {
     OwnedAccessory& old = deal.UseUp(deal.own.accessories, call.Number("targetId"));
     CheckSuccession(call, heir, old);
     deal.PayDiamonds(diamonds);
-    while (heir.upgrade < old.upgrade - upgradesLostBySuccession) {
-        heir.upgrade++;
-        heir.strength += UpgradeValue(KindOf(heir).grade, heir.upgrade, "Stat_Value");
-    }
+    while (heir.upgrade < old.upgrade - upgradesLostBySuccession) AddUpgrade(heir);
     call.answer["level"] = heir.upgrade;
     call.answer["stat"] = heir.strength;
     call.answer["highOption"] = ImprintsToJson(heir);
@@ -352,29 +364,31 @@ SUCCESSION(6) {
 
 struct Puzzle {
     int pieces = 0;
-    int takes = -1;                           // the grade of accessories that it takes
-    std::vector<const AccessoryKind*> gives;  // one of them
+    int takenGrade = -1;                        // the grade of accessories that it takes
+    std::vector<const AccessoryKind*> rewards;  // a complete puzzle gives one of them
 
-    explicit Puzzle(ScriptCall& call) : start("puzzle/" + std::to_string(call.Number("puzzleId")) + "/") {
+    explicit Puzzle(ScriptCall& call) : counterStart("puzzle/" + std::to_string(call.Number("puzzleId")) + "/") {
+        enum Column { Id, PieceCount, Things };
         static const auto rows = ReadTopicTables("accessories")["puzzleData"];
-        for (int i = 1; i < rows.Count(); i++) {
-            if (rows[i][0].AsInt() != call.Number("puzzleId")) continue;
-            pieces = rows[i][1].AsInt();
-            for (int k = 0; k < rows[i][2].Count(); k++) {
-                auto item = rows[i][2][k];
-                bool isGiven = item[0].AsInt();
-                if (isGiven)
-                    gives.push_back(Catalogue::Find(Catalogue::Accessories(), item[1].AsInt()));
-                else
-                    takes = item[3].AsInt();
-            }
+        for (int i = 1; i < rows.Count(); i++) {  // the first row names the columns
+            if (rows[i][Id].AsInt() != call.Number("puzzleId")) continue;
+            pieces = rows[i][PieceCount].AsInt();
+            ReadThings(rows[i][Things]);
         }
         if (!pieces) call.Refuse(badRequest);
     }
-    std::string Piece(int number) const { return start + std::to_string(number); }  // the key of its counter
+    std::string CounterOfPiece(int number) const { return counterStart + std::to_string(number); }
 
 private:
-    std::string start;
+    void ReadThings(const engine::JSONNode& things) {
+        enum ThingColumn { IsReward, Kind, Grade = 3 };
+        for (int i = 0; i < things.Count(); i++)
+            if (things[i][IsReward].AsInt())
+                rewards.push_back(Catalogue::Find(Catalogue::Accessories(), things[i][Kind].AsInt()));
+            else
+                takenGrade = things[i][Grade].AsInt();
+    }
+    std::string counterStart;
 };
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/puzzleInsertProcess", "puzzleInsertProcess") {
@@ -383,14 +397,14 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/puzzleInsertProcess", "puzz
     Puzzle puzzle(call);
     int id = call.Number("itemId");
     if (call.Number("inventoryType") == accessory) {
-        if (KindOf(deal.UseUp(deal.own.accessories, id)).grade != puzzle.takes) call.Refuse(badRequest);
+        if (KindOf(deal.UseUp(deal.own.accessories, id)).grade != puzzle.takenGrade) call.Refuse(badRequest);
     } else {
         if (KindOfStack(deal, id) != fragment || call.Number("puzzleId") == puzzleWithoutFragments)
             call.Refuse(badRequest);
         deal.Use(fragment, 1);
     }
     int piece = 1 + deal.Pick(puzzle.pieces);
-    int& count = deal.counters[puzzle.Piece(piece)];
+    int& count = deal.counters[puzzle.CounterOfPiece(piece)];
     count++;
     call.answer["pieceNum"] = piece;
     call.answer["pieceCount"] = count;
@@ -403,7 +417,7 @@ static Json TakePuzzlePieces(ScriptCall& call, Deal& deal, const Puzzle& puzzle)
     constexpr int incomplete = -684;
     Json rows = Json::Array();
     for (int number = 1; number <= puzzle.pieces; number++) {
-        int& count = deal.counters[puzzle.Piece(number)];
+        int& count = deal.counters[puzzle.CounterOfPiece(number)];
         if (!count) call.Refuse(incomplete);
         count--;
         Json row;
@@ -414,8 +428,8 @@ static Json TakePuzzlePieces(ScriptCall& call, Deal& deal, const Puzzle& puzzle)
     return rows;
 }
 static const AccessoryKind& DrawReward(Deal& deal, const Puzzle& puzzle) {
-    int drawn = deal.Pick(int(puzzle.gives.size()));
-    return *puzzle.gives[std::size_t(drawn)];
+    int drawn = deal.Pick(int(puzzle.rewards.size()));
+    return *puzzle.rewards[std::size_t(drawn)];
 }
 
 // Exchanges a complete puzzle for an accessory.

@@ -29,7 +29,7 @@ static std::int64_t UpgradePrice(const Deal& deal, const OwnedPiece& piece) {
     int level = KindOf(piece).level, next = piece.upgrade + 1;
     int forStep = level < 10 ? level * next * 10 : level * level * next;
     float base = float(level * piece.grade) * each + float(forStep) * each;
-    return Smith::Price(deal, double(level >= 30 ? base * 2 : base));
+    return Smith::ReducedPrice(deal, double(level >= 30 ? base * 2 : base));
 }
 static double UpgradeChance(const OwnedPiece& piece, const OwnedPiece& material) {
     // by how many stars the material has less; the loss is for each five levels that it has less
@@ -82,9 +82,9 @@ static PieceUpgradeAttempt TryUpgrade(Deal& deal, OwnedPiece& piece, int materia
     if (deal.character.gold < price) return {PieceUpgradeAttempt::NoGold, price};
     PieceUpgradeAttempt attempt{PieceUpgradeAttempt::Tried, price};
     const OwnedPiece& material = deal.UseUp(deal.own.pieces, materialId);
-    attempt.chance = Smith::Chance(deal, Improving, UpgradeChance(piece, material));
+    attempt.chance = Smith::RaisedChance(deal, Improving, UpgradeChance(piece, material));
     deal.Pay(price);
-    attempt.success = Smith::Try(deal, attempt.chance);
+    attempt.success = Smith::CountAndTry(deal, attempt.chance);
     if (attempt.success) Upgrade(piece);
     return attempt;
 }
@@ -136,7 +136,7 @@ static void ValuesToJson(Json& result, const OwnedPiece& piece) {
 }
 
 // The missions count tries. This is one that cannot fail.
-static void CountForDailyMissions(Deal& deal) { Smith::Try(deal, 1); }
+static void CountForDailyMissions(Deal& deal) { Smith::CountAndTry(deal, 1); }
 
 // The game calls this twice: first it only asks for the price and the new values, then it buys the upgrades.
 static void BuyAllUpgrades(ScriptCall& call) {
@@ -175,7 +175,7 @@ static std::int64_t StarPrice(const Deal& deal, const OwnedPiece& piece) {
     int level = KindOf(piece).level, steps = level / 5;
     float base = level < 10 ? float(piece.grade) * each * float(level)
                             : float(piece.grade) * each * 5 * float(steps) * float(steps + 1) * .5f;
-    return Smith::Price(deal, std::nearbyint(base)) * factors[piece.grade];
+    return Smith::ReducedPrice(deal, std::nearbyint(base)) * factors[piece.grade];
 }
 
 static bool IsReadyForStar(const OwnedPiece& piece) {
@@ -216,7 +216,7 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_LimitBreaking_Equipme
     int copy = FindCopy(call, deal, piece).id, chosenStone = call.Number("item_position") ? sureStone : ordinaryStone;
     bool hasShield = call.Number("isShield") == 1 && chosenStone == ordinaryStone;  // the other stone needs none
     deal.Pay(StarPrice(deal, piece));
-    auto stone = Smith::Needs(TypeOf(piece), Smith::LimitBreak, piece.grade, chosenStone);
+    auto stone = Smith::StoneNeeded(TypeOf(piece), Smith::LimitBreak, piece.grade, chosenStone);
     deal.Use(stone.kind, stone.count);
     if (hasShield) deal.Use(shieldKind, 1);
     bool success = chosenStone == sureStone || deal.Luck(chances[piece.grade - minLimitBreakGrade]);

@@ -111,7 +111,7 @@ static std::vector<Smith::Stone> StonesForFusion(ScriptCall& call, const Deal& d
     constexpr int positions = 4;
     std::vector<Smith::Stone> stones;
     for (int position = 1; position <= positions; position++) {
-        Smith::Stone stone = Smith::Needs(anyPiece, Smith::Fusion, KindOf(piece).level, position);
+        Smith::Stone stone = Smith::StoneNeeded(anyPiece, Smith::Fusion, KindOf(piece).level, position);
         if (!stone.count || deal.OwnedCount(stone.kind) < stone.count) call.Refuse(materialLack);
         stones.push_back(stone);
     }
@@ -119,7 +119,7 @@ static std::vector<Smith::Stone> StonesForFusion(ScriptCall& call, const Deal& d
 }
 static double FusionChance(const Deal& deal, int fusionStone) {
     constexpr double chanceEach = .1;
-    return Smith::Chance(deal, Fusing, chanceEach * (fusionStone - firstFusionStone + 1));
+    return Smith::RaisedChance(deal, Fusing, chanceEach * (fusionStone - firstFusionStone + 1));
 }
 
 SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment", "fuseEquipment") {
@@ -127,9 +127,9 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment
     Deal deal(call);
     FusionRequest request = ReadFusion(call, deal);
     OwnedPiece& piece = deal.Find(deal.own.pieces, request.pieceId);
-    if (!CanFuse(piece)) call.Refuse(badRequest);
+    if (!CanFuse(piece)) call.Refuse(badRequest);  // ends the script
     std::int64_t goldBefore = deal.character.gold;
-    deal.Pay(Smith::Price(deal, std::nearbyint(FusionPrice(piece))));
+    deal.Pay(Smith::ReducedPrice(deal, std::nearbyint(FusionPrice(piece))));
     std::vector<Smith::Stone> stones = StonesForFusion(call, deal, piece);
     int lostByFailure = request.hasShield ? shield : request.fusionStone;
     if (!deal.OwnedCount(request.fusionStone) || !deal.OwnedCount(lostByFailure)) call.Refuse(materialLack);
@@ -148,10 +148,11 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment
 
 // --- Reforging: stones from the daily dungeon give a piece experience, which makes it stronger
 
-static double Growth(const OwnedPiece& piece) {
-    constexpr int strongerFrom = 105;
-    double each = KindOf(piece).level < strongerFrom ? .0273 : .1123;
-    return 1 + each * std::min(1., double(piece.experience) / fullReforgeExperience);
+// Returns the factor by which the piece's experience raises its strength.
+static double ReforgeFactor(const OwnedPiece& piece) {
+    constexpr int strongerFromLevel = 105;
+    double gainWhenFull = KindOf(piece).level < strongerFromLevel ? .0273 : .1123;
+    return 1 + gainWhenFull * std::min(1., double(piece.experience) / fullReforgeExperience);
 }
 
 static OwnedPiece& RequestedReforgeablePiece(ScriptCall& call, Deal& deal) {
@@ -164,40 +165,60 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Pr
        "star7upgradEquipmentPreview") {
     Deal deal(call);
     OwnedPiece plain = RequestedReforgeablePiece(call, deal);
-    plain.strength /= Growth(plain);
+    plain.strength /= ReforgeFactor(plain);
     StrengthToJson(call.answer, plain, "Defence");
+}
+
+struct ReforgeStone {
+    int kind;
+    double experience;  // that one of them gives
+};
+// Returns the stone with this number, from 0 on. One of them gives more to pieces that are worn in this place.
+static ReforgeStone FindReforgeStone(int number, int place) {
+    enum Column { BestStone = 1, BestFactor };
+    static const auto places = ReadTopicTables("smith")["Equipment_Reforge_Info"];  // the first row names the columns
+    Smith::Stone stone = Smith::StoneNeeded(anyPiece, Smith::Reforge, 0, number);
+    int ordinaryExperience = stone.count;  // this is what the table of stones has there for reforging
+    bool isBest = places[place][BestStone].AsInt() == number + 1;
+    float factor = isBest ? places[place][BestFactor].AsFloat() : 1;
+    return {.kind = stone.kind, .experience = std::floor(float(ordinaryExperience) * factor)};
+}
+// Uses up the stones that the player gives, and returns the experience that they bring.
+static double UseReforgeStones(ScriptCall& call, Deal& deal, const PieceKind& piece) {
+    constexpr int kindsOfStones = 5, maxAtOnce = 99999;
+    auto numbers = deal.Numbers("matUpgradeInfo");  // kinds and counts in turn
+    if (numbers.size() % 2) call.Refuse(badRequest);
+    double experience = 0;
+    for (int number = 0; number < kindsOfStones; number++) {
+        ReforgeStone stone = FindReforgeStone(number, piece.place);
+        for (std::size_t i = 0; i < numbers.size(); i += 2) {
+            int kind = numbers[i], count = numbers[i + 1];
+            if (kind != stone.kind) continue;
+            if (count > maxAtOnce) call.Refuse(badRequest);
+            deal.Use(kind, count);
+            experience += stone.experience * count;
+        }
+    }
+    return experience;
+}
+static void AddReforgeExperience(OwnedPiece& piece, int experience) {
+    piece.strength /= ReforgeFactor(piece);
+    piece.experience += experience;
+    piece.strength *= ReforgeFactor(piece);
 }
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Process_7Star_UpgradingEquipment",
        "star7upgradEquipment") {
-    constexpr int kinds = 5, most = 99999;
-    constexpr double gold[] = {0, 47.48, 80.72, 137.22, 233.27, 396.56, 674.15, 1146.06, 1948.3, 3312.11};
-    static const auto days = ReadTopicTables("smith")["Equipment_Reforge_Info"];
+    constexpr double goldByTier[] = {0, 47.48, 80.72, 137.22, 233.27, 396.56, 674.15, 1146.06, 1948.3, 3312.11};
     Deal deal(call);
     OwnedPiece& piece = RequestedReforgeablePiece(call, deal);
-    const PieceKind& kind = KindOf(piece);
-    auto info = deal.Numbers("matUpgradeInfo");  // kinds and counts in turn
-    if (info.size() % 2 || piece.experience >= fullReforgeExperience) call.Refuse(badRequest);
-    double given = 0;
-    for (int position = 0; position < kinds; position++) {
-        Smith::Stone stone = Smith::Needs(anyPiece, Smith::Reforge, 0, position);  // `count` is what one of them gives
-        auto best = days[kind.place];  // row 0 names the columns; the others follow in the order of the places
-        bool isBestStone = best[1].AsInt() == position + 1;
-        float factor = isBestStone ? best[2].AsFloat() : 1;
-        double each = std::floor(float(stone.count) * factor);
-        for (std::size_t i = 0; i < info.size(); i += 2)
-            if (info[i] == stone.kind) {
-                if (info[i + 1] > most) call.Refuse(badRequest);
-                deal.Use(stone.kind, info[i + 1]);
-                given += each * info[i + 1];
-            }
-    }
-    int added = std::min(fullReforgeExperience - piece.experience, int(given));
+    int missingExperience = fullReforgeExperience - piece.experience;
+    if (missingExperience <= 0) call.Refuse(badRequest);
+    double givenExperience = UseReforgeStones(call, deal, KindOf(piece));
+    int added = std::min(missingExperience, int(givenExperience));
     if (!added) call.Refuse(badRequest);
-    deal.Pay(std::int64_t(std::nearbyint(gold[Tier(kind)] * added)));
-    piece.strength /= Growth(piece);
-    piece.experience += added;
-    piece.strength *= Growth(piece);
+    deal.Pay(std::int64_t(std::nearbyint(goldByTier[Tier(KindOf(piece))] * added)));  // gold for each point
+    AddReforgeExperience(piece, added);
     deal.SaveAndAnswer(PieceBags | MaterialBag);
     call.answer["PlayerGold"] = deal.character.gold;
     call.answer["Current_Exp"] = piece.experience;
@@ -246,13 +267,13 @@ static std::int64_t TranscendencePrice(const Deal& deal, const OwnedPiece& piece
                                      762580.4, 1906451,  4766128,  11915319, 29788298};
     const PieceKind& kind = KindOf(piece);
     int nextStar = piece.upgrade + 1;
-    return Smith::Price(deal, std::nearbyint((kind.level + nextStar) * goldByTier[Tier(kind)]));
+    return Smith::ReducedPrice(deal, std::nearbyint((kind.level + nextStar) * goldByTier[Tier(kind)]));
 }
 // Returns which stones, and how many of them, the next star takes. Refuses if the player has too few.
 static Smith::Stone StonesForNextStar(ScriptCall& call, Deal& deal, const OwnedPiece& piece, int chosenStone) {
     constexpr int stoneLack = -165;
     int step = 10 * Tier(KindOf(piece)) + piece.upgrade;  // as the table of stones counts them
-    Smith::Stone stones = Smith::Needs(anyPiece, Smith::Transcendence, step, chosenStone);
+    Smith::Stone stones = Smith::StoneNeeded(anyPiece, Smith::Transcendence, step, chosenStone);
     if (!stones.count || deal.OwnedCount(stones.kind) < stones.count) call.Refuse(stoneLack);
     return stones;
 }
@@ -267,12 +288,12 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipm
     bool isKnownStone = chosenStone == Breakthrough || chosenStone == Sage;
     bool isFullyReforged = piece.experience >= fullReforgeExperience;
     bool hasAllStars = piece.upgrade >= stars;
-    if (!isKnownStone || !isFullyReforged || hasAllStars) call.Refuse(badRequest);
+    if (!isKnownStone || !isFullyReforged || hasAllStars) call.Refuse(badRequest);  // ends the script
     Smith::Stone stones = StonesForNextStar(call, deal, piece, chosenStone);
     deal.Pay(TranscendencePrice(deal, piece));
     deal.Use(stones.kind, stones.count);
     double chance = chosenStone == Sage ? .7 : .4;
-    if (Smith::Try(deal, chance))
+    if (Smith::CountAndTry(deal, chance))
         AddTranscendenceStar(deal, piece);
     else
         call.answer["retCode"] = attemptFailed;
@@ -379,7 +400,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/equipmentUpgradeWithMateria
     RaidRow row = FindRaidUpgrade(piece.kind, piece.upgrade + 1);
     if (!kind.raid || row.needs.empty()) call.Refuse(badRequest);
     for (auto& need : row.needs) Take(call, deal, need);
-    bool success = Smith::Try(deal, row.chance);
+    bool success = Smith::CountAndTry(deal, row.chance);
     if (success) {
         piece.strength *= Belongings::UpgradeMultiplier(piece);
         piece.upgrade++;
