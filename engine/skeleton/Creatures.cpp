@@ -9,10 +9,13 @@ struct Kind {  // what a creature's name says about its look, and its colour
     CreatureLook rule;
     Color skin;
     bool friendly;
+    bool LooksAngry() const { return !friendly; }
     bool Has(std::string_view trait) const {
         if (!CreatureLook::IsTrait(trait)) Fail("art.rules cannot name the trait " + std::string(trait));
         return std::find(rule.traits.begin(), rule.traits.end(), trait) != rule.traits.end();
     }
+    // Parts with a face have two pictures, a friendly and an angry one. This gives each its own name.
+    std::string NameWithMood(const std::string& part) const { return LooksAngry() ? part + "!" : part; }
 };
 
 constexpr auto disc = shape::Circle;
@@ -20,6 +23,13 @@ constexpr auto disc = shape::Circle;
 void PaintGlow(Picture& p, Vec2 at, float size, Color color) {
     FillShape(p, Faded(color, .4f), 4, [&](Vec2 q) { return disc(q, at, size * 1.7f); });
     FillShape(p, Lighter(color, .6f), [&](Vec2 q) { return disc(q, at, size); });
+}
+// The mouth is the part of a ring that lies below `top`.
+void PaintSmile(Picture& p, Vec2 middle, float radius, float halfWidth, float top) {
+    FillShape(p, ink, [=](Vec2 at) { return Within(EdgeOf(disc(at, middle, radius), halfWidth), Below(at, top)); });
+}
+void PaintRedCheek(Picture& p, Vec2 middle) {
+    FillShape(p, Faded(Color::Hex(0xE8766F), .5f), 3, [=](Vec2 at) { return disc(at, middle, 4); });
 }
 
 // --- Ornaments of a head or body
@@ -121,40 +131,68 @@ void AddOrnaments(SkeletonBuilder& b, const Kind& kind, int head, Vec2 top) {
 
 // --- Creatures on the ground
 
-// Fills the slots of a beast with a domed shell, which covers all but the head, the tail and the feet.
-void AddShelledBody(SkeletonBuilder& b, const Kind& kind, int body, int head, int tail, std::array<int, 4> legs) {
-    Color skin = kind.skin, shell = Mix(Color::Hex(0xA9713F), skin, .15f), rim = Color::Hex(0xEBCB8B);
-    b.Slot("tail", tail, LimbSprite(16, 34, skin), -8, 10);
+// A beast's legs have the same names as a person's arms and legs, so that the same motions move them. "Back" means the
+// far side.
+struct BeastBones {
+    int body, head, tail;
+    int farHindLeg, farForeleg, nearHindLeg, nearForeleg;
+};
+BeastBones AddBeastBones(SkeletonBuilder& b, float size) {
+    int root = b.Stand(size);
+    int hip = b.Bone("hip", root, 0, 40);
+    int body = b.Bone("body", hip, 0, 0);
+    return {.body = body,
+            .head = b.Bone("head", body, 40, 26),
+            .tail = b.Bone("tail", body, -36, 12, 60),
+            .farHindLeg = b.Bone("legBack", hip, -17, -10),
+            .farForeleg = b.Bone("armBack", hip, 31, -10),
+            .nearHindLeg = b.Bone("legFront", hip, -24, -10),
+            .nearForeleg = b.Bone("armFront", hip, 24, -10)};
+}
+
+void PaintTurtleHead(Picture& p, Color skin, bool angry) {
+    FillOutlinedShape(p, skin, [](Vec2 at) {  // head and neck
+        return AnyOf(disc(at, {52, 28}, 22), shape::Line(at, {14, 54}, {44, 38}, 22));
+    });
+    FillShape(p, Faded(Color::Hex(0xE88FA8), .6f), 3, [](Vec2 at) { return disc(at, {50, 37}, 4); });  // a cheek
+    PaintSmile(p, {64, 30}, 8, 1.1f, 34);
+    DrawEye(p, {57, 25}, 6.5f, angry);
+}
+Sprite TurtleHead(const Kind& kind) {
+    return Part(PartCacheKey(kind.NameWithMood("turtle"), {kind.skin}), 84, 70,
+                [kind](Picture& p) { PaintTurtleHead(p, kind.skin, kind.LooksAngry()); });
+}
+
+float Dome(Vec2 at) { return Within(disc(at, {62, 64}, 51), Above(at, 66)); }
+float Hexagon(Vec2 at, Vec2 middle) {
+    constexpr float toSide = 12, sinus = .866f, cosinus = .5f;  // of 60 degrees
+    Vec2 q = at - middle;
+    return std::max(std::fabs(q.y) * sinus + std::fabs(q.x) * cosinus, std::fabs(q.x)) - toSide;
+}
+void PaintShell(Picture& p, Color shell) {
+    FillOutlinedShape(p, shell, 3, Dome);
+    for (Vec2 plate : {Vec2{62, 38}, Vec2{32, 52}, Vec2{92, 52}})
+        FillOutlinedShape(p, Lighter(shell, .22f), 1.6f, [=](Vec2 at) {
+            constexpr float shellEdge = 6;  // stays free of plates
+            return Within(Hexagon(at, plate), Dome(at) + shellEdge);
+        });
+    const Color rim = Color::Hex(0xEBCB8B);
+    FillOutlinedShape(p, rim, [](Vec2 at) { return shape::Box(at, {62, 69}, {55, 7}, 7); });
+}
+
+// The body of a turtle: the shell covers all but the head, the tail and the feet. What is added first is drawn first.
+void AddShelledBody(SkeletonBuilder& b, const Kind& kind, const BeastBones& bones) {
+    Color skin = kind.skin, shell = Mix(Color::Hex(0xA9713F), skin, .15f);
     Sprite farLeg = LimbSprite(26, 38, Darker(skin, .25f)), nearLeg = LimbSprite(26, 38, skin);
-    b.Slot("paw1", legs[0], farLeg, 0, -13);
-    b.Slot("paw2", legs[1], farLeg, 0, -13);
-    b.Slot("paw3", legs[2], nearLeg, 0, -13);
-    b.Slot("paw4", legs[3], nearLeg, 0, -13);
-    b.Slot("face", head, {17, -20},
-           Part(PartCacheKey(kind.friendly ? "turtle" : "turtle!", {skin}), 84, 70, [=](Picture& p) {
-               FillOutlinedShape(p, skin, [](Vec2 at) {  // head and neck
-                   return AnyOf(disc(at, {52, 28}, 22), shape::Line(at, {14, 54}, {44, 38}, 22));
-               });
-               // A cheek.
-               FillShape(p, Faded(Color::Hex(0xE88FA8), .6f), 3, [](Vec2 at) { return disc(at, {50, 37}, 4); });
-               FillShape(p, ink, [](Vec2 at) {  // a smile
-                   return Within(EdgeOf(disc(at, {64, 30}, 8), 1.1f), Below(at, 34));
-               });
-               DrawEye(p, {57, 25}, 6.5f, !kind.friendly);
-           }));
-    b.Slot("body", body, {-4, 6}, Part(PartCacheKey("dome", {shell}), 124, 90, [=](Picture& p) {
-               auto dome = [](Vec2 at) { return Within(disc(at, {62, 64}, 51), Above(at, 66)); };
-               FillOutlinedShape(p, shell, 3, dome);
-               for (Vec2 plate : {Vec2{62, 38}, Vec2{32, 52}, Vec2{92, 52}})
-                   FillOutlinedShape(p, Lighter(shell, .22f), 1.6f, [&](Vec2 at) {
-                       Vec2 q = at - plate;
-                       float hexagon = std::max(std::fabs(q.y) * .866f + std::fabs(q.x) * .5f, std::fabs(q.x)) - 12;
-                       return Within(hexagon, dome(at) + 6);
-                   });
-               // The shell's rim.
-               FillOutlinedShape(p, rim, [](Vec2 at) { return shape::Box(at, {62, 69}, {55, 7}, 7); });
-           }));
-    AddOrnaments(b, kind, head, {24, 4});
+    b.Slot("tail", bones.tail, LimbSprite(16, 34, skin), -8, 10);
+    b.Slot("paw1", bones.farHindLeg, farLeg, 0, -13);
+    b.Slot("paw2", bones.farForeleg, farLeg, 0, -13);
+    b.Slot("paw3", bones.nearHindLeg, nearLeg, 0, -13);
+    b.Slot("paw4", bones.nearForeleg, nearLeg, 0, -13);
+    b.Slot("face", bones.head, {17, -20}, TurtleHead(kind));
+    b.Slot("body", bones.body, {-4, 6},
+           Part(PartCacheKey("dome", {shell}), 124, 90, [shell](Picture& p) { PaintShell(p, shell); }));
+    AddOrnaments(b, kind, bones.head, {24, 4});
 }
 
 void PaintIceCrystals(Picture& p) {
@@ -170,32 +208,42 @@ void PaintIceCrystals(Picture& p) {
     }
 }
 
-void PaintBeastHead(Picture& p, const Kind& kind) {
-    Color fur = kind.skin;
-    bool longEars = kind.Has("ears");
-    for (float x : {26.f, 52.f})  // ears
-        FillOutlinedShape(p, fur, [&](Vec2 at) {
-            return longEars ? shape::Line(at, {x, 40}, {x - 8, 14}, 15)
-                            : shape::Polygon(at, {{x - 13, 42}, {x + 11, 38}, {x - 5, 12}});
+void PaintBeastEars(Picture& p, Color fur, bool areLong) {
+    for (float x : {26.f, 52.f})
+        FillOutlinedShape(p, fur, [=](Vec2 at) {
+            return areLong ? shape::Line(at, {x, 40}, {x - 8, 14}, 15)
+                           : shape::Polygon(at, {{x - 13, 42}, {x + 11, 38}, {x - 5, 12}});
         });
-    FillOutlinedShape(p, fur, [](Vec2 at) {  // head and snout
+}
+void PaintHeadWithSnout(Picture& p, Color fur) {
+    FillOutlinedShape(p, fur, [](Vec2 at) {
         return AnyOf(shape::Circle(at, {40, 54}, 28), shape::Box(at, {60, 62}, {16, 12}, 10));
     });
-    // The lighter end of the snout.
+    // The end of the snout is lighter.
     FillShape(p, Lighter(fur, .45f), 2, [](Vec2 at) { return shape::Box(at, {61, 64}, {13, 9}, 8); });
-    if (kind.Has("stripes")) {  // a white face with a dark band from the ear over the eye to the nose
-        FillShape(p, White, [](Vec2 at) {
-            return AnyOf(shape::Circle(at, {40, 54}, 25), shape::Box(at, {60, 62}, {13, 9}, 8));
-        });
-        FillShape(p, Darker(fur, .6f), [](Vec2 at) {
-            return AnyOf(shape::Line(at, {24, 40}, {46, 50}, 15), shape::Line(at, {46, 50}, {68, 58}, 9));
-        });
-        FillShape(p, White, [](Vec2 at) { return shape::Circle(at, {44, 50}, 8); });
-    }
+}
+// A badger's white face, with a dark band from the ear over the eye to the nose.
+void PaintStripedFace(Picture& p, Color fur) {
+    FillShape(p, White, [](Vec2 at) {
+        return AnyOf(shape::Circle(at, {40, 54}, 25), shape::Box(at, {60, 62}, {13, 9}, 8));
+    });
+    FillShape(p, Darker(fur, .6f), [](Vec2 at) {
+        return AnyOf(shape::Line(at, {24, 40}, {46, 50}, 15), shape::Line(at, {46, 50}, {68, 58}, 9));
+    });
+    FillShape(p, White, [](Vec2 at) { return shape::Circle(at, {44, 50}, 8); });  // around the eye
+}
+void PaintTusk(Picture& p) {
+    FillOutlinedShape(p, White, 1.5f, [](Vec2 at) { return shape::Polygon(at, {{60, 70}, {67, 70}, {65, 82}}); });
+}
+
+void PaintBeastHead(Picture& p, const Kind& kind) {
+    Color fur = kind.skin;
+    PaintBeastEars(p, fur, kind.Has("ears"));
+    PaintHeadWithSnout(p, fur);
+    if (kind.Has("stripes")) PaintStripedFace(p, fur);
     FillShape(p, ink, [](Vec2 at) { return shape::Circle(at, {72, 57}, 5); });  // the nose
-    DrawEye(p, {44, 50}, 6.5f, !kind.friendly);
-    if (kind.Has("tusks"))
-        FillOutlinedShape(p, White, 1.5f, [](Vec2 at) { return shape::Polygon(at, {{60, 70}, {67, 70}, {65, 82}}); });
+    DrawEye(p, {44, 50}, 6.5f, kind.LooksAngry());
+    if (kind.Has("tusks")) PaintTusk(p);
 }
 
 Sprite BeastHead(const Kind& kind) {
@@ -206,132 +254,164 @@ Sprite BeastHead(const Kind& kind) {
     return Part(PartCacheKey(look, {kind.skin}), 84, 92, [=](Picture& p) { PaintBeastHead(p, kind); });
 }
 
-void Beast(SkeletonBuilder& b, const Kind& kind) {
-    Color fur = kind.skin;
-    int root = b.Stand(kind.rule.size);
-    int hip = b.Bone("hip", root, 0, 40);
-    int body = b.Bone("body", hip, 0, 0);
-    int head = b.Bone("head", body, 40, 26);
-    int tail = b.Bone("tail", body, -36, 12, 60);
-    int legBack = b.Bone("legBack", hip, -17, -10), armBack = b.Bone("armBack", hip, 31, -10);
-    int legFront = b.Bone("legFront", hip, -24, -10), armFront = b.Bone("armFront", hip, 24, -10);
-    if (kind.Has("shell")) return AddShelledBody(b, kind, body, head, tail, {legBack, armBack, legFront, armFront});
-    b.Slot("tail", tail, LimbSprite(kind.Has("brush") ? 30 : 18, 48, fur), 0, 20);
-    b.Slot("paw1", legBack, LimbSprite(20, 38, Darker(fur, .25f)), 0, -13);
-    b.Slot("paw2", armBack, LimbSprite(20, 38, Darker(fur, .25f)), 0, -13);
-    if (kind.Has("hump")) b.Slot("hump", body, BallSprite(62, Darker(fur, .1f)), -8, 24);
-    if (kind.Has("crystals")) b.Slot("crystals", body, {-16, 34}, Part("ice", 96, 64, PaintIceCrystals));
-    b.Slot("body", body, Part(PartCacheKey("beast body", {fur}), 104, 66, [=](Picture& p) {
-               FillOutlinedShape(p, fur, [](Vec2 at) { return shape::Line(at, {34, 33}, {70, 33}, 52); });
-               FillShape(p, Faded(Lighter(fur, .45f), .7f), 3, [](Vec2 at) {  // the belly
-                   return Within(shape::Line(at, {34, 33}, {70, 33}, 50), Below(at, 43));
-               });
-           }));
-    b.Slot("paw3", legFront, LimbSprite(20, 38, fur), 0, -13);
-    b.Slot("paw4", armFront, LimbSprite(20, 38, fur), 0, -13);
-    if (kind.Has("mane")) b.Slot("mane", head, BallSprite(92, Darker(fur, .35f)), -6, 2);
+void AddBeastHeads(SkeletonBuilder& b, const Kind& kind, int head) {
+    if (kind.Has("mane")) b.Slot("mane", head, BallSprite(92, Darker(kind.skin, .35f)), -6, 2);
     Sprite face = BeastHead(kind);
-    if (kind.Has("heads")) {
+    bool hasThreeHeads = kind.Has("heads");
+    if (hasThreeHeads) {
         b.Slot("head2", head, face, -4, 34, 24);    // above the first head
         b.Slot("head3", head, face, 22, -12, -16);  // below it
     }
     b.Slot("face", head, face);
-    AddOrnaments(b, kind, head, {-4, 34});
+}
+
+Sprite FurryTrunk(Color fur) {
+    return Part(PartCacheKey("beast body", {fur}), 104, 66, [fur](Picture& p) {
+        FillOutlinedShape(p, fur, [](Vec2 at) { return shape::Line(at, {34, 33}, {70, 33}, 52); });
+        FillShape(p, Faded(Lighter(fur, .45f), .7f), 3, [](Vec2 at) {  // the belly
+            return Within(shape::Line(at, {34, 33}, {70, 33}, 50), Below(at, 43));
+        });
+    });
+}
+
+// What is added first is drawn first, so the body covers the far legs, and the near legs cover the body.
+void AddFurryBody(SkeletonBuilder& b, const Kind& kind, const BeastBones& bones) {
+    Color fur = kind.skin;
+    Sprite farLeg = LimbSprite(20, 38, Darker(fur, .25f)), nearLeg = LimbSprite(20, 38, fur);
+    int tailWidth = kind.Has("brush") ? 30 : 18;
+    b.Slot("tail", bones.tail, LimbSprite(tailWidth, 48, fur), 0, 20);
+    b.Slot("paw1", bones.farHindLeg, farLeg, 0, -13);
+    b.Slot("paw2", bones.farForeleg, farLeg, 0, -13);
+    if (kind.Has("hump")) b.Slot("hump", bones.body, BallSprite(62, Darker(fur, .1f)), -8, 24);
+    if (kind.Has("crystals")) b.Slot("crystals", bones.body, {-16, 34}, Part("ice", 96, 64, PaintIceCrystals));
+    b.Slot("body", bones.body, FurryTrunk(fur));
+    b.Slot("paw3", bones.nearHindLeg, nearLeg, 0, -13);
+    b.Slot("paw4", bones.nearForeleg, nearLeg, 0, -13);
+    AddBeastHeads(b, kind, bones.head);
+    AddOrnaments(b, kind, bones.head, {-4, 34});
+}
+
+// A creature on four legs.
+void Beast(SkeletonBuilder& b, const Kind& kind) {
+    BeastBones bones = AddBeastBones(b, kind.rule.size);
+    if (kind.Has("shell"))
+        AddShelledBody(b, kind, bones);
+    else
+        AddFurryBody(b, kind, bones);
+}
+
+void PaintSlime(Picture& p, Color jelly, bool angry) {
+    FillOutlinedShape(p, jelly, 3, [](Vec2 at) {  // a drop with a broad foot
+        return AnyOf(Within(shape::Circle(at, {52, 52}, 42), Above(at, 76)), shape::Box(at, {52, 68}, {46, 10}, 9));
+    });
+    // Light falls on its upper left.
+    FillShape(p, Faded(White, .55f), 3, [](Vec2 at) { return shape::Box(at, {34, 32}, {8, 12}, 8, .6f); });
+    for (float x : {50.f, 74.f}) DrawEye(p, {x, 48}, 7, angry);
+    FillShape(p, ink, [](Vec2 at) { return Within(shape::Circle(at, {62, 60}, 8), Below(at, 61)); });  // the mouth
+}
+void PaintMushroomCap(Picture& p) {
+    FillOutlinedShape(p, Color::Hex(0xD24B43), 3, [](Vec2 at) {
+        return Within(shape::Circle(at, {58, 58}, 51), Above(at, 48));
+    });
+    for (Vec2 spot : {Vec2{34, 32}, Vec2{62, 20}, Vec2{86, 36}})
+        FillShape(p, Color::Hex(0xF3E6C8), [spot](Vec2 at) { return shape::Circle(at, spot, 7); });
 }
 
 void Slime(SkeletonBuilder& b, const Kind& kind) {
-    Color jelly = kind.skin;
     int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 0), head = b.Bone("head", body, 0, 34);
     b.Slot("body", body, {0, 38},
-           Part(PartCacheKey(kind.friendly ? "jelly" : "jelly!", {jelly}), 104, 84, [=](Picture& p) {
-               FillOutlinedShape(p, jelly, 3, [](Vec2 at) {
-                   return AnyOf(Within(shape::Circle(at, {52, 52}, 42), Above(at, 76)),
-                                shape::Box(at, {52, 68}, {46, 10}, 9));
-               });
-               // A light spot.
-               FillShape(p, Faded(White, .55f), 3, [](Vec2 at) { return shape::Box(at, {34, 32}, {8, 12}, 8, .6f); });
-               for (float x : {50.f, 74.f}) DrawEye(p, {x, 48}, 7, !kind.friendly);
-               // The mouth.
-               FillShape(p, ink, [](Vec2 at) { return Within(shape::Circle(at, {62, 60}, 8), Below(at, 61)); });
-           }));
+           Part(PartCacheKey(kind.NameWithMood("jelly"), {kind.skin}), 104, 84,
+                [kind](Picture& p) { PaintSlime(p, kind.skin, kind.LooksAngry()); }));
     if (kind.Has("cap"))
-        b.Slot("cap", head, {0, 36}, Part(PartCacheKey("cap", {jelly}), 116, 60, [=](Picture& p) {
-                   FillOutlinedShape(p, Color::Hex(0xD24B43), 3, [](Vec2 at) {
-                       return Within(shape::Circle(at, {58, 58}, 51), Above(at, 48));
-                   });
-                   for (Vec2 spot : {Vec2{34, 32}, Vec2{62, 20}, Vec2{86, 36}})
-                       FillShape(p, Color::Hex(0xF3E6C8), [&](Vec2 at) { return shape::Circle(at, spot, 7); });
-               }));
+        b.Slot("cap", head, {0, 36}, Part(PartCacheKey("cap", {kind.skin}), 116, 60, PaintMushroomCap));
     AddOrnaments(b, kind, head, {0, 38});
 }
 
-void PaintDragonBody(Picture& p, Color skin, bool angry) {
-    const Color belly = Color::Hex(0xFBE6B4), horn = Color::Hex(0xF3E6C8);
-    for (float x : {74.f, 88.f})  // horns
-        FillOutlinedShape(p, horn, [=](Vec2 at) {
+void PaintDragonHorns(Picture& p) {
+    for (float x : {74.f, 88.f})
+        FillOutlinedShape(p, Color::Hex(0xF3E6C8), [x](Vec2 at) {
             return shape::Polygon(at, {{x - 6, 34}, {x - 20, 14}, {x - 22, 2}, {x - 4, 12}, {x + 8, 28}});
         });
-    // The far foot.
-    FillOutlinedShape(p, Darker(skin, .2f), [](Vec2 at) { return shape::Line(at, {78, 112}, {82, 132}, 20); });
-    FillOutlinedShape(p, skin, 3, [](Vec2 at) {  // trunk, neck, head and snout
-        return AnyOf(shape::Line(at, {56, 88}, {62, 102}, 56), shape::Line(at, {70, 84}, {86, 52}, 30),
-                     disc(at, {88, 44}, 25), shape::Line(at, {98, 52}, {122, 54}, 26));
-    });
-    auto front = [](Vec2 at) {  // its light front
+}
+// The light side of neck and belly, with its scales.
+void PaintDragonFront(Picture& p) {
+    auto front = [](Vec2 at) {
         return Without(AnyOf(shape::Line(at, {56, 88}, {62, 102}, 52), shape::Line(at, {70, 84}, {84, 64}, 26)),
                        disc(at, {34, 78}, 36));
     };
-    FillShape(p, belly, front);
-    FillShape(p, Faded(ink, .35f), [=](Vec2 at) {  // its scales
+    FillShape(p, Color::Hex(0xFBE6B4), front);
+    FillShape(p, Faded(ink, .35f), [front](Vec2 at) {  // a line between each two scales
         return Within(front(at), AnyOf(EdgeOf(Above(at, 97), 1), EdgeOf(Above(at, 110), 1)));
     });
-    FillOutlinedShape(p, skin, [](Vec2 at) { return shape::Line(at, {50, 112}, {52, 132}, 22); });  // the near foot
-    FillOutlinedShape(p, skin, [](Vec2 at) { return shape::Line(at, {70, 88}, {92, 96}, 13); });    // an arm
-    FillOutlinedShape(p, White, 1.4f, [](Vec2 at) {  // two claws on each foot
+}
+void PaintDragonClaws(Picture& p) {
+    FillOutlinedShape(p, White, 1.4f, [](Vec2 at) {  // two on each foot
         Vec2 onOneFoot = Mirrored(at, 68);
         return disc(Mirrored(onOneFoot, 16), {5, 141}, 3.4f);
     });
+}
+void PaintDragonFace(Picture& p, bool angry) {
     FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {108, 61}, {130, 59}, 2.5f); });           // the mouth
-    for (float x : {120.f, 128.f}) FillShape(p, ink, [=](Vec2 at) { return disc(at, {x, 48}, 2); });  // nostrils
+    for (float x : {120.f, 128.f}) FillShape(p, ink, [x](Vec2 at) { return disc(at, {x, 48}, 2); });  // nostrils
     for (float x : {88.f, 106.f}) DrawEye(p, {x, 40}, 7, angry);
-    if (angry)
-        for (float x : {114.f, 124.f})  // teeth
-            FillShape(p, White, [=](Vec2 at) { return shape::Polygon(at, {{x - 3, 61}, {x + 3, 61}, {x, 68}}); });
+    if (!angry) return;
+    for (float x : {114.f, 124.f})  // teeth
+        FillShape(p, White, [x](Vec2 at) { return shape::Polygon(at, {{x - 3, 61}, {x + 3, 61}, {x, 68}}); });
+}
+
+void PaintDragonBody(Picture& p, Color skin, bool angry) {
+    PaintDragonHorns(p);
+    auto farFoot = [](Vec2 at) { return shape::Line(at, {78, 112}, {82, 132}, 20); };
+    auto trunkNeckAndHead = [](Vec2 at) {
+        return AnyOf(shape::Line(at, {56, 88}, {62, 102}, 56), shape::Line(at, {70, 84}, {86, 52}, 30),
+                     disc(at, {88, 44}, 25), shape::Line(at, {98, 52}, {122, 54}, 26));
+    };
+    auto nearFoot = [](Vec2 at) { return shape::Line(at, {50, 112}, {52, 132}, 22); };
+    auto arm = [](Vec2 at) { return shape::Line(at, {70, 88}, {92, 96}, 13); };
+    FillOutlinedShape(p, Darker(skin, .2f), farFoot);
+    FillOutlinedShape(p, skin, 3, trunkNeckAndHead);
+    PaintDragonFront(p);
+    FillOutlinedShape(p, skin, nearFoot);
+    FillOutlinedShape(p, skin, arm);
+    PaintDragonClaws(p);
+    PaintDragonFace(p, angry);
+}
+
+void PaintDragonWing(Picture& p, Color membrane) {
+    FillOutlinedShape(p, membrane, [](Vec2 at) {
+        return shape::Polygon(at, {{96, 84}, {72, 10}, {8, 22}, {28, 40}, {20, 58}, {44, 60}, {46, 80}, {68, 74}});
+    });
+    for (Vec2 finger : {Vec2{24, 56}, Vec2{48, 76}})
+        FillShape(p, Faded(ink, .6f), [finger](Vec2 at) { return shape::Line(at, {71, 14}, finger, 2.4f); });
+}
+// Adds a wing that is turned around its shoulder, so that this point stays on the back.
+void AddDragonWing(SkeletonBuilder& b, const char* slot, int bone, Color membrane, float degrees) {
+    float angle = degrees * .017453293f, s = std::sin(angle), c = std::cos(angle);
+    constexpr Vec2 shoulder{42, -32};  // seen from the middle of the picture
+    Vec2 turnedShoulder{shoulder.x * c - shoulder.y * s, shoulder.x * s + shoulder.y * c};
+    Vec2 at{-12 - turnedShoulder.x, -16 - turnedShoulder.y};
+    Sprite wing = Part(PartCacheKey("dragon wing", {membrane}), 104, 96,
+                       [membrane](Picture& p) { PaintDragonWing(p, membrane); });
+    b.Slot(slot, bone, wing, at.x, at.y, degrees);
+}
+Sprite DragonTail(Color skin) {
+    return Part(PartCacheKey("dragon tail", {skin}), 92, 60, [skin](Picture& p) {
+        FillOutlinedShape(p, skin, [](Vec2 at) {  // it ends in a point like an arrow's
+            return AnyOf(shape::Line(at, {84, 20}, {58, 42}, 20), shape::Line(at, {58, 42}, {28, 34}, 11),
+                         shape::Polygon(at, {{32, 20}, {6, 30}, {28, 48}}));
+        });
+    });
 }
 
 // A dragon hovers upright, with its head before both wings.
 void AddDragonBody(SkeletonBuilder& b, const Kind& kind, int body, int armBack, int armFront) {
-    Color skin = kind.skin;
-    // Adds a wing that is turned around its shoulder, so that this point stays on the back.
-    auto wing = [&](const char* slot, int bone, Color color, float turn) {
-        float angle = turn * .017453293f, s = std::sin(angle), c = std::cos(angle);
-        constexpr Vec2 shoulder{42, -32};  // seen from the middle of the picture
-        Vec2 at{-12 - (shoulder.x * c - shoulder.y * s), -16 - (shoulder.x * s + shoulder.y * c)};
-        b.Slot(
-            slot, bone,
-            Part(PartCacheKey("dragon wing", {color}), 104, 96,
-                 [=](Picture& p) {
-                     FillOutlinedShape(p, color, [](Vec2 q) {
-                         return shape::Polygon(
-                             q, {{96, 84}, {72, 10}, {8, 22}, {28, 40}, {20, 58}, {44, 60}, {46, 80}, {68, 74}});
-                     });
-                     for (Vec2 finger : {Vec2{24, 56}, Vec2{48, 76}})
-                         FillShape(p, Faded(ink, .6f), [&](Vec2 q) { return shape::Line(q, {71, 14}, finger, 2.4f); });
-                 }),
-            at.x, at.y, turn);
-    };
-    Color membrane = Mix(skin, Color::Hex(0xD2553A), .6f);
-    wing("wingBack", armBack, Darker(membrane, .25f), -38);
-    b.Slot("tail", body, {-50, -48}, Part(PartCacheKey("dragon tail", {skin}), 92, 60, [=](Picture& p) {
-               FillOutlinedShape(p, skin, [](Vec2 at) {
-                   return AnyOf(shape::Line(at, {84, 20}, {58, 42}, 20), shape::Line(at, {58, 42}, {28, 34}, 11),
-                                shape::Polygon(at, {{32, 20}, {6, 30}, {28, 48}}));
-               });
-           }));
+    Color membrane = Mix(kind.skin, Color::Hex(0xD2553A), .6f);
+    AddDragonWing(b, "wingBack", armBack, Darker(membrane, .25f), -38);
+    b.Slot("tail", body, {-50, -48}, DragonTail(kind.skin));
     b.Slot("body", body, {8, -10},
-           Part(PartCacheKey(kind.friendly ? "dragon" : "dragon!", {skin}), 150, 150,
-                [skin, angry = !kind.friendly](Picture& p) { PaintDragonBody(p, skin, angry); }));
-    wing("wingFront", armFront, membrane, 4);
+           Part(PartCacheKey(kind.NameWithMood("dragon"), {kind.skin}), 150, 150,
+                [kind](Picture& p) { PaintDragonBody(p, kind.skin, kind.LooksAngry()); }));
+    AddDragonWing(b, "wingFront", armFront, membrane, 4);
     AddOrnaments(b, kind, body, {20, 40});
 }
 
@@ -420,31 +500,33 @@ void PaintTeeth(Picture& p) {
         FillShape(p, White, [=](Vec2 at) { return shape::Polygon(at, {{x - 3, 60}, {x + 3, 60}, {x, 67}}); });
 }
 
+struct RoundFlyerLook {
+    enum { Bat, Moth, Bird } animal;
+    Color skin;
+    bool hasStripes, looksAngry;
+};
+void PaintRoundFlyer(Picture& p, const RoundFlyerLook& look) {
+    if (look.animal == RoundFlyerLook::Moth) PaintMothFeelers(p, look.skin);
+    if (look.animal == RoundFlyerLook::Bird) PaintBeakCrestAndTail(p, look.skin);
+    if (look.animal == RoundFlyerLook::Bat) PaintBatEars(p, look.skin);
+    FillOutlinedShape(p, look.skin, [](Vec2 at) { return disc(at, {46, 50}, 28); });
+    if (look.animal == RoundFlyerLook::Bird)  // a white belly
+        FillShape(p, Faded(White, .55f), 3, [](Vec2 at) {
+            return Within(disc(at, {46, 50}, 26), disc(at, {58, 78}, 20));
+        });
+    if (look.hasStripes) PaintStripes(p);
+    for (float x : {48.f, 66.f}) DrawEye(p, {x, 46}, 6, look.looksAngry);
+    if (look.animal == RoundFlyerLook::Bat && look.looksAngry) PaintTeeth(p);
+}
+
 Sprite RoundFlyerBody(const Kind& kind) {
-    bool isMoth = kind.Has("moth");
-    bool isBird = kind.Has("bird");
-    bool angry = !kind.friendly;
-    bool stripes = kind.Has("stripes");
-    std::string look = isMoth ? "moth body" : isBird ? "bird" : "bat";
-    if (angry) look += "!";
-    if (stripes) look += "=";
-    return Part(PartCacheKey(look, {kind.skin}), 110, 92, [=, skin = kind.skin](Picture& p) {
-        if (isMoth)
-            PaintMothFeelers(p, skin);
-        else if (isBird)
-            PaintBeakCrestAndTail(p, skin);
-        else
-            PaintBatEars(p, skin);
-        FillOutlinedShape(p, skin, [](Vec2 at) { return disc(at, {46, 50}, 28); });
-        if (isBird)  // a white belly
-            FillShape(p, Faded(White, .55f), 3, [](Vec2 at) {
-                return Within(disc(at, {46, 50}, 26), disc(at, {58, 78}, 20));
-            });
-        if (stripes) PaintStripes(p);
-        DrawEye(p, {48, 46}, 6, angry);
-        DrawEye(p, {66, 46}, 6, angry);
-        if (!isMoth && !isBird && angry) PaintTeeth(p);
-    });
+    RoundFlyerLook look{RoundFlyerLook::Bat, kind.skin, kind.Has("stripes"), kind.LooksAngry()};
+    if (kind.Has("bird")) look.animal = RoundFlyerLook::Bird;
+    if (kind.Has("moth")) look.animal = RoundFlyerLook::Moth;
+    static constexpr const char* names[] = {"bat", "moth body", "bird"};
+    std::string name = kind.NameWithMood(names[look.animal]);
+    if (look.hasStripes) name += "=";
+    return Part(PartCacheKey(name, {kind.skin}), 110, 92, [look](Picture& p) { PaintRoundFlyer(p, look); });
 }
 
 void Flyer(SkeletonBuilder& b, const Kind& kind) {
@@ -482,21 +564,19 @@ void PaintCuirass(Picture& p, Color armour) {
     FillShape(p, Faded(ink, .5f), [](Vec2 at) { return shape::Line(at, {66, 16}, {66, 72}, 4); });
 }
 
-// Without a helmet, a golem's face is on its body.
-void PaintGolemBodyWithFace(Picture& p, Color stone, bool friendly, Color glowingEyes) {
-    FillOutlinedShape(p, stone, 3, GolemBody);
+void PaintCracks(Picture& p) {
     for (float x : {40.f, 76.f, 92.f})
-        FillShape(p, Faded(ink, .55f), [=](Vec2 at) {  // cracks
+        FillShape(p, Faded(ink, .55f), [x](Vec2 at) {
             return AnyOf(shape::Line(at, {x, 54}, {x + 8, 70}, 2.4f), shape::Line(at, {x + 8, 70}, {x + 2, 84}, 2));
         });
-    if (friendly) {
-        for (float x : {70.f, 94.f}) DrawEye(p, {x, 36}, 7.5f);
-        // A smile.
-        FillShape(p, ink, [](Vec2 at) { return Within(EdgeOf(disc(at, {82, 42}, 8), 1.3f), Below(at, 46)); });
-    } else {
-        for (float x : {70.f, 94.f}) PaintGlow(p, {x, 38}, 6, glowingEyes);
-        FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {64, 28}, {100, 28}, 5); });  // dark brows
-    }
+}
+void PaintFriendlyGolemFace(Picture& p) {
+    for (float x : {70.f, 94.f}) DrawEye(p, {x, 36}, 7.5f);
+    PaintSmile(p, {82, 42}, 8, 1.3f, 46);
+}
+void PaintAngryGolemFace(Picture& p, Color glowingEyes) {
+    for (float x : {70.f, 94.f}) PaintGlow(p, {x, 38}, 6, glowingEyes);
+    FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {64, 28}, {100, 28}, 5); });  // dark brows
 }
 
 void PaintHelmet(Picture& p, Color armour, Color glowingEyes) {
@@ -516,39 +596,57 @@ void PaintGreatBlade(Picture& p) {
     });
 }
 
-// A broad figure of stone or wood, or a knight in armour.
+void AddGolemArm(SkeletonBuilder& b, const std::string& slot, int bone, Color color) {
+    b.Slot(slot.c_str(), bone, LimbSprite(30, 64, color), 0, -20);
+    b.Slot((slot + "Fist").c_str(), bone, BallSprite(42, Darker(color, .08f)), 0, -46);
+}
+// Without a helmet, a golem's face is on its body.
+Sprite GolemBodyWithFace(const Kind& kind) {
+    bool isWood = kind.Has("wood");
+    std::string name = kind.NameWithMood(isWood ? "trunk" : "boulder");
+    Color glowingEyes = Color::Hex(isWood ? 0xF2BC3D : 0xEE8A35);
+    return Part(PartCacheKey(name, {kind.skin}), 126, 104, [kind, glowingEyes](Picture& p) {
+        FillOutlinedShape(p, kind.skin, 3, GolemBody);
+        PaintCracks(p);
+        if (kind.LooksAngry())
+            PaintAngryGolemFace(p, glowingEyes);
+        else
+            PaintFriendlyGolemFace(p);
+    });
+}
+void AddKnightInArmour(SkeletonBuilder& b, const Kind& kind, int body, int head) {
+    Color armour = kind.skin, glowingEyes = Color::Hex(kind.LooksAngry() ? 0xD24B43 : 0x8FD8F5);
+    b.Slot("body", body, {4, 46},
+           Part(PartCacheKey(kind.NameWithMood("cuirass"), {armour}), 126, 104,
+                [armour](Picture& p) { PaintCuirass(p, armour); }));
+    b.Slot("face", head, {0, 14},
+           Part(PartCacheKey(kind.NameWithMood("helmet"), {armour}), 84, 76,
+                [armour, glowingEyes](Picture& p) { PaintHelmet(p, armour, glowingEyes); }));
+}
+
+// A broad figure of stone or wood, or a knight in armour. What is added first is drawn first.
 void Golem(SkeletonBuilder& b, const Kind& kind) {
     Color stone = kind.skin;
-    bool isKnight = kind.Has("helmet"), isWood = kind.Has("wood"), friendly = kind.friendly;
     int root = b.Stand(kind.rule.size);
     int hip = b.Bone("hip", root, 0, 36);
     int body = b.Bone("body", hip, 0, 0);
     int head = b.Bone("head", body, 12, 74);
-    int armBack = b.Bone("armBack", body, 36, 56), armFront = b.Bone("armFront", body, -40, 56),
-        hand = b.Bone("weapon", armFront, 0, -46, -60);
-    int legBack = b.Bone("legBack", hip, 20, 0), legFront = b.Bone("legFront", hip, -20, 0);
-    auto arm = [&](const char* slot, int bone, Color color) {
-        b.Slot(slot, bone, LimbSprite(30, 64, color), 0, -20);
-        b.Slot((std::string(slot) + "Fist").c_str(), bone, BallSprite(42, Darker(color, .08f)), 0, -46);
-    };
-    arm("armBack", armBack, Darker(stone, .3f));
+    int armBack = b.Bone("armBack", body, 36, 56);
+    int armFront = b.Bone("armFront", body, -40, 56);
+    int hand = b.Bone("weapon", armFront, 0, -46, -60);
+    int legBack = b.Bone("legBack", hip, 20, 0);
+    int legFront = b.Bone("legFront", hip, -20, 0);
+
+    AddGolemArm(b, "armBack", armBack, Darker(stone, .3f));
     b.Slot("legBack", legBack, LimbSprite(32, 46, Darker(stone, .3f)), 0, -14);
     b.Slot("legFront", legFront, LimbSprite(32, 46, Darker(stone, .1f)), 0, -14);
-    std::string mood = friendly ? "" : "!";
-    if (isKnight) {
-        Color eyes = Color::Hex(friendly ? 0x8FD8F5 : 0xD24B43);
-        b.Slot("body", body, {4, 46},
-               Part(PartCacheKey("cuirass" + mood, {stone}), 126, 104, [=](Picture& p) { PaintCuirass(p, stone); }));
-        b.Slot("face", head, {0, 14},
-               Part(PartCacheKey("helmet" + mood, {stone}), 84, 76, [=](Picture& p) { PaintHelmet(p, stone, eyes); }));
-    } else {
-        Color eyes = Color::Hex(isWood ? 0xF2BC3D : 0xEE8A35);
-        b.Slot("body", body, {4, 46},
-               Part(PartCacheKey((isWood ? "trunk" : "boulder") + mood, {stone}), 126, 104,
-                    [=](Picture& p) { PaintGolemBodyWithFace(p, stone, friendly, eyes); }));
-    }
+    bool isKnight = kind.Has("helmet");
+    if (isKnight)
+        AddKnightInArmour(b, kind, body, head);
+    else
+        b.Slot("body", body, {4, 46}, GolemBodyWithFace(kind));
     if (kind.Has("blade")) b.Slot("blade", hand, {0, 52}, Part("great blade", 40, 150, PaintGreatBlade));
-    arm("armFront", armFront, stone);
+    AddGolemArm(b, "armFront", armFront, stone);
     AddOrnaments(b, kind, head, {0, isKnight ? 44.f : 22.f});
 }
 
@@ -558,27 +656,30 @@ constexpr Color face = Color::Hex(0xF5CFA6);
 
 bool IsPerson(const Kind& kind) { return kind.Has("hair") || kind.Has("beard") || kind.Has("face"); }
 
-void PaintPerson(Picture& p, const Kind& kind, Color locks) {
+void PaintFaceUnderShortHair(Picture& p, Color hair) {
+    auto head = [](Vec2 at) { return disc(at, {61, 67}, 24); };
+    FillOutlinedShape(p, hair, 2, head);
+    FillOutlinedShape(p, face, 1.6f, [head](Vec2 at) {  // leaves hair above the forehead
+        return Within(head(at), disc(at, {74, 82}, 30));
+    });
+}
+void PaintBeard(Picture& p, Color hair) {
+    FillOutlinedShape(p, hair, 2, [](Vec2 at) {
+        float beard = Rounded(shape::Polygon(at, {{42, 80}, {80, 80}, {74, 92}, {62, 100}, {48, 92}}), 1);
+        float moustache = shape::Line(at, {50, 78}, {80, 78}, 9);
+        return AnyOf(beard, moustache);
+    });
+}
+
+void PaintPerson(Picture& p, const Kind& kind, Color hair) {
+    bool hasLongHair = kind.Has("hair");  // it is drawn before, with the face
+    if (!hasLongHair) PaintFaceUnderShortHair(p, hair);
     bool hasBeard = kind.Has("beard");
-    if (!kind.Has("hair")) {
-        auto head = [](Vec2 at) { return disc(at, {61, 67}, 24); };
-        FillOutlinedShape(p, locks, 2, head);
-        FillOutlinedShape(p, face, 1.6f, [&](Vec2 at) {  // below the hair on the forehead
-            return Within(head(at), disc(at, {74, 82}, 30));
-        });
-    }
-    if (hasBeard)
-        FillOutlinedShape(p, locks, 2, [](Vec2 at) {
-            return AnyOf(shape::Polygon(at, {{42, 80}, {80, 80}, {74, 92}, {62, 100}, {48, 92}}) - 1,
-                         shape::Line(at, {50, 78}, {80, 78}, 9));
-        });
-    else
-        for (float x : {54.f, 79.f})  // cheeks
-            FillShape(p, Faded(Color::Hex(0xE8766F), .5f), 3, [=](Vec2 at) { return disc(at, {x, 76}, 4); });
-    for (float x : {59.f, 75.f}) DrawEye(p, {x, 67}, 6, !kind.friendly);
+    if (hasBeard) PaintBeard(p, hair);
     if (!hasBeard)
-        // A smile.
-        FillShape(p, ink, [](Vec2 at) { return Within(EdgeOf(disc(at, {67, 75}, 4.5f), 1), Below(at, 77)); });
+        for (float x : {54.f, 79.f}) PaintRedCheek(p, {x, 76});
+    for (float x : {59.f, 75.f}) DrawEye(p, {x, 67}, 6, kind.LooksAngry());
+    if (!hasBeard) PaintSmile(p, {67, 75}, 4.5f, 1, 77);
 }
 
 void PaintSkull(Picture& p) {
@@ -609,29 +710,43 @@ void PaintEyesInTheDark(Picture& p, Color robe) {
     for (float x : {57.f, 73.f}) PaintGlow(p, {x, 60}, 4.6f, Color::Hex(0xF2BC3D));
 }
 
-void PaintRobedHead(Picture& p, const Kind& kind, Color locks) {
+void PaintHood(Picture& p, Color robe) {
+    FillOutlinedShape(p, Darker(robe, .1f), [](Vec2 at) { return disc(at, {52, 62}, 33); });
+}
+void PaintFaceUnderLongHair(Picture& p, Color hair) {
+    FillOutlinedShape(p, face, [](Vec2 at) { return disc(at, {59, 66}, 27); });
+    FillOutlinedShape(p, hair, [](Vec2 at) {  // leaves the cheek and the chin free
+        return Without(disc(at, {52, 62}, 33), disc(at, {78, 84}, 36));
+    });
+}
+void PaintBeak(Picture& p) {
+    FillOutlinedShape(p, Color::Hex(0xF2BC3D), [](Vec2 at) {
+        return shape::Polygon(at, {{66, 62}, {108, 82}, {66, 80}});
+    });
+}
+void PaintPointedHat(Picture& p, Color cloth) {
+    FillOutlinedShape(p, cloth, [](Vec2 at) {
+        float crown = Rounded(shape::Polygon(at, {{26, 42}, {78, 42}, {31, 10}}), 3);
+        float brim = shape::Line(at, {14, 44}, {92, 44}, 10);
+        return AnyOf(crown, brim);
+    });
+}
+
+void PaintRobedHead(Picture& p, const Kind& kind, Color hair) {
     Color robe = kind.skin;
-    if (kind.Has("hair")) {  // it leaves the cheek and the chin free
-        FillOutlinedShape(p, face, [](Vec2 at) { return disc(at, {59, 66}, 27); });
-        FillOutlinedShape(p, locks, [](Vec2 at) { return Without(disc(at, {52, 62}, 33), disc(at, {78, 84}, 36)); });
-    } else
-        FillOutlinedShape(p, Darker(robe, .1f), [](Vec2 at) { return disc(at, {52, 62}, 33); });  // a hood
-    if (IsPerson(kind)) PaintPerson(p, kind, locks);
+    if (kind.Has("hair"))
+        PaintFaceUnderLongHair(p, hair);
+    else
+        PaintHood(p, robe);
+    if (IsPerson(kind)) PaintPerson(p, kind, hair);
     if (kind.Has("skull"))
         PaintSkull(p);
     else if (kind.Has("owl"))
         PaintOwl(p);
     else if (!IsPerson(kind))
         PaintEyesInTheDark(p, robe);
-    if (kind.Has("beak"))
-        FillOutlinedShape(p, Color::Hex(0xF2BC3D), [](Vec2 at) {
-            return shape::Polygon(at, {{66, 62}, {108, 82}, {66, 80}});
-        });
-    if (kind.Has("hat"))
-        FillOutlinedShape(p, Darker(robe, .3f), [](Vec2 at) {
-            return AnyOf(shape::Polygon(at, {{26, 42}, {78, 42}, {31, 10}}) - 3,
-                         shape::Line(at, {14, 44}, {92, 44}, 10));
-        });
+    if (kind.Has("beak")) PaintBeak(p);
+    if (kind.Has("hat")) PaintPointedHat(p, Darker(robe, .3f));
 }
 
 Sprite RobedHead(const Kind& kind, Color locks) {
@@ -698,42 +813,52 @@ void AddHeldThing(SkeletonBuilder& b, const Kind& kind, int body, int hand) {
                Part(PartCacheKey("staff", {robe}), 90, 150, [=](Picture& p) { PaintStaff(p, robe); }));
 }
 
-// A robe without feet, with a staff or a scythe: shamans, witches, reapers, priests.
+// Figures in robes of different colours also have different hair.
+Color HairColor(const Kind& kind) {
+    constexpr std::uint32_t white = 0xF1EEE4, colors[] = {0x7A4B32, 0xE3B45C, 0xB5573A, 0x46506B};
+    if (kind.Has("beard")) return Color::Hex(white);
+    Color robe = kind.rule.color;
+    return Color::Hex(colors[int(robe.r * 2 + robe.b * 7 + 2) % 4]);
+}
+// Long hair that falls down the back.
+Sprite Locks(Color hair) {
+    return Part(PartCacheKey("locks", {hair}), 84, 100, [hair](Picture& p) {
+        FillOutlinedShape(p, hair, [](Vec2 at) {
+            return AnyOf(shape::Line(at, {44, 24}, {30, 56}, 44), shape::Line(at, {30, 56}, {20, 84}, 18),
+                         shape::Line(at, {38, 56}, {38, 86}, 18));
+        });
+    });
+}
+void PaintRobe(Picture& p, Color cloth) {
+    FillOutlinedShape(p, cloth, [](Vec2 at) {
+        return Rounded(
+            shape::Polygon(at, {{36, 8}, {66, 8}, {90, 84}, {74, 78}, {60, 90}, {44, 80}, {28, 90}, {10, 82}}), 2);
+    });
+    FillShape(p, Faded(Lighter(cloth, .5f), .6f), [](Vec2 at) {  // a fold in the light
+        return shape::Polygon(at, {{48, 8}, {56, 8}, {66, 84}, {50, 82}});
+    });
+}
+
+// A robe without feet, with a weapon or a staff: shamans, witches, reapers, archers. What is added first is drawn
+// first.
 void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
-    Color robe = kind.skin;
+    Color robe = kind.skin, sleeve = Lighter(robe, .06f), hair = HairColor(kind);
     bool hasBow = kind.Has("bow");
-    static constexpr std::uint32_t hairColors[] = {0x7A4B32, 0xE3B45C, 0xB5573A, 0x46506B};
-    int hairOfDress = int(kind.rule.color.r * 2 + kind.rule.color.b * 7 + 2) % 4;  // another dress, other hair
-    Color locks = Color::Hex(kind.Has("beard") ? 0xF1EEE4 : hairColors[hairOfDress]);
     int root = b.Stand(kind.rule.size);
     int hip = b.Bone("hip", root, 0, 4);
     int body = b.Bone("body", hip, 0, 0);
     int head = b.Bone("head", body, 6, 84);
-    int armBack = b.Bone("armBack", body, -20, 60), armFront = b.Bone("armFront", body, hasBow ? 22 : 36, 60),
-        hand = b.Bone("weapon", armFront, 6, -30, 4);
-    if (kind.Has("hair"))
-        b.Slot("locks", head, {-18, -16}, Part(PartCacheKey("locks", {locks}), 84, 100, [=](Picture& p) {
-                   FillOutlinedShape(p, locks, [](Vec2 at) {
-                       return AnyOf(shape::Line(at, {44, 24}, {30, 56}, 44), shape::Line(at, {30, 56}, {20, 84}, 18),
-                                    shape::Line(at, {38, 56}, {38, 86}, 18));
-                   });
-               }));
+    int armBack = b.Bone("armBack", body, -20, 60);
+    int armFront = b.Bone("armFront", body, hasBow ? 22 : 36, 60);
+    int hand = b.Bone("weapon", armFront, 6, -30, 4);
+
+    if (kind.Has("hair")) b.Slot("locks", head, {-18, -16}, Locks(hair));
     if (hasBow) b.Slot("quiver", body, Part("quiver", 44, 90, PaintQuiver), -24, 62, 28);
     b.Slot("armBack", armBack, LimbSprite(22, 42, Darker(robe, .25f)), 0, -14);
-    b.Slot(
-        "body", body, {0, 44}, Part(PartCacheKey("robe", {robe}), 100, 96, [=](Picture& p) {
-            FillOutlinedShape(p, robe, [](Vec2 at) {
-                return Rounded(
-                    shape::Polygon(at, {{36, 8}, {66, 8}, {90, 84}, {74, 78}, {60, 90}, {44, 80}, {28, 90}, {10, 82}}),
-                    2);
-            });
-            FillShape(p, Faded(Lighter(robe, .5f), .6f), [](Vec2 at) {  // a fold in the light
-                return shape::Polygon(at, {{48, 8}, {56, 8}, {66, 84}, {50, 82}});
-            });
-        }));
-    b.Slot("face", head, {0, 14}, RobedHead(kind, locks));
+    b.Slot("body", body, {0, 44},
+           Part(PartCacheKey("robe", {robe}), 100, 96, [robe](Picture& p) { PaintRobe(p, robe); }));
+    b.Slot("face", head, {0, 14}, RobedHead(kind, hair));
     AddHeldThing(b, kind, body, hand);
-    Color sleeve = Lighter(robe, .06f);
     if (hasBow)  // one hand holds the bow still, the other one draws it
         b.Slot("armBow", body, LimbSprite(24, 48, sleeve), 34, 51, 60);
     b.Slot("armFront", armFront, LimbSprite(24, 44, sleeve), 0, -14);
@@ -742,72 +867,106 @@ void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
 
 // --- Creatures that float, swim or coil
 
+void AddSmallWings(SkeletonBuilder& b, Color skin, int body) {
+    Sprite wing = Part(PartCacheKey("small wing", {skin}), 70, 60, [skin](Picture& p) {
+        FillOutlinedShape(p, Darker(skin, .35f), [](Vec2 at) {
+            return shape::Polygon(at, {{64, 44}, {44, 8}, {8, 12}, {18, 28}, {12, 42}, {32, 40}, {40, 54}});
+        });
+    });
+    b.Slot("wing1", body, {-44, 22}, wing);
+    b.Slot("wing2", body, {-26, 34}, wing);
+}
+// A head, and below it ever smaller discs in a bow.
+float Wisp(Vec2 at) {
+    float nearest = disc(at, {54, 42}, 32);
+    for (int i = 0; i < 6; i++)
+        nearest = AnyOf(nearest, disc(at, {52 - 1.6f * float(i * i), 56 + 10.f * float(i)}, 27 - 4.4f * float(i)));
+    return nearest;
+}
+void PaintFriendlySpiritFace(Picture& p) {
+    for (float x : {54.f, 73.f}) DrawEye(p, {x, 40}, 7);
+    for (float x : {47.f, 79.f}) PaintRedCheek(p, {x, 50});
+    FillShape(p, ink, [](Vec2 at) { return Within(disc(at, {64, 50}, 6), Below(at, 51)); });  // laughs
+}
+void PaintAngrySpiritFace(Picture& p) {
+    for (float x : {54.f, 73.f}) PaintGlow(p, {x, 40}, 6, Color::Hex(0xFFF6DC));
+    FillShape(p, Faded(ink, .8f), [](Vec2 at) { return shape::Box(at, {64, 58}, {6, 8}, 6); });  // howls
+}
+Sprite SpiritBody(const Kind& kind, Color veil) {
+    return Part(PartCacheKey(kind.NameWithMood("spirit"), {veil}), 100, 124,
+                [veil, angry = kind.LooksAngry()](Picture& p) {
+                    FillOutlinedShape(p, veil, Wisp);
+                    angry ? PaintAngrySpiritFace(p) : PaintFriendlySpiritFace(p);
+                });
+}
+
 // A ghost that floats and ends in a thin wisp.
 void Spirit(SkeletonBuilder& b, const Kind& kind) {
     Color veil = Lighter(kind.skin, .25f);
     int root = b.Stand(kind.rule.size);
     int body = b.Bone("body", root, 0, 74);
     int armBack = b.Bone("armBack", body, 22, -14);
-    int armFront = b.Bone("armFront", body, -22, -14);  // low, so that they never lie across the eyes
-    if (kind.Has("wings")) {
-        Sprite wing = Part(PartCacheKey("small wing", {kind.skin}), 70, 60, [skin = kind.skin](Picture& p) {
-            FillOutlinedShape(p, Darker(skin, .35f), [](Vec2 at) {
-                return shape::Polygon(at, {{64, 44}, {44, 8}, {8, 12}, {18, 28}, {12, 42}, {32, 40}, {40, 54}});
-            });
-        });
-        b.Slot("wing1", body, {-44, 22}, wing);
-        b.Slot("wing2", body, {-26, 34}, wing);
-    }
+    int armFront = b.Bone("armFront", body, -22, -14);  // low, so that the arms never lie across the eyes
+    if (kind.Has("wings")) AddSmallWings(b, kind.skin, body);
     b.Slot("armBack", armBack, LimbSprite(18, 36, Darker(veil, .2f)), 4, -8);
-    b.Slot("body", body, {0, -12},
-           Part(PartCacheKey(kind.friendly ? "spirit" : "spirit!", {veil}), 100, 124, [=](Picture& p) {
-               FillOutlinedShape(p, veil, [](Vec2 at) {  // a head, and below it ever smaller discs
-                   float d = disc(at, {54, 42}, 32);
-                   for (int i = 0; i < 6; i++)
-                       d = AnyOf(d, disc(at, {52 - 1.6f * float(i * i), 56 + 10.f * float(i)}, 27 - 4.4f * float(i)));
-                   return d;
-               });
-               if (kind.friendly) {
-                   for (float x : {54.f, 73.f}) DrawEye(p, {x, 40}, 7);
-                   for (float x : {47.f, 79.f})  // cheeks
-                       FillShape(p, Faded(Color::Hex(0xE8766F), .5f), 3, [=](Vec2 at) { return disc(at, {x, 50}, 4); });
-                   FillShape(p, ink, [](Vec2 at) { return Within(disc(at, {64, 50}, 6), Below(at, 51)); });
-                   return;
-               }
-               for (float x : {54.f, 73.f}) PaintGlow(p, {x, 40}, 6, Color::Hex(0xFFF6DC));
-               FillShape(p, Faded(ink, .8f), [](Vec2 at) { return shape::Box(at, {64, 58}, {6, 8}, 6); });
-           }));
+    b.Slot("body", body, {0, -12}, SpiritBody(kind, veil));
     b.Slot("armFront", armFront, LimbSprite(18, 38, veil), 2, -8);
     AddOrnaments(b, kind, body, {4, 48});
 }
 
+Sprite TailFin(Color scale) {
+    return Part(PartCacheKey("tail fin", {scale}), 60, 70, [scale](Picture& p) {
+        FillOutlinedShape(p, Darker(scale, .15f), [](Vec2 at) {
+            return Rounded(shape::Polygon(at, {{54, 34}, {10, 6}, {22, 34}, {8, 64}}), 2);
+        });
+    });
+}
+float RayShape(Vec2 at) {
+    return Rounded(shape::Polygon(at, {{12, 40}, {50, 12}, {98, 24}, {118, 44}, {96, 60}, {50, 70}}), 6);
+}
+float FishShape(Vec2 at) { return Within(disc(at, {64, 78}, 68), disc(at, {64, 2}, 68)); }
+
+void PaintFishBody(Picture& p, Color scale, bool isRay, bool angry) {
+    FillOutlinedShape(p, scale, isRay ? RayShape : FishShape);
+    FillShape(p, Faded(Lighter(scale, .5f), .7f), 3, [](Vec2 at) {  // the belly
+        return Within(disc(at, {64, 6}, 62), Below(at, 46));
+    });
+    DrawEye(p, {92, 36}, 8, angry);
+    FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {100, 52}, {114, 48}, 3.4f); });  // the mouth
+}
+
 void Fish(SkeletonBuilder& b, const Kind& kind) {
     Color scale = kind.skin;
-    bool flat = kind.Has("flat");
+    bool isRay = kind.Has("flat"), angry = kind.LooksAngry();
     int root = b.Stand(kind.rule.size);
     int body = b.Bone("body", root, 0, 66);
     int tail = b.Bone("tail", body, -44, 0);
     int armBack = b.Bone("armBack", body, 4, 8);
     int armFront = b.Bone("armFront", body, -14, -12);
-    b.Slot("tail", tail, {-16, 0}, Part(PartCacheKey("tail fin", {scale}), 60, 70, [=](Picture& p) {
-               FillOutlinedShape(p, Darker(scale, .15f), [](Vec2 at) {
-                   return Rounded(shape::Polygon(at, {{54, 34}, {10, 6}, {22, 34}, {8, 64}}), 2);
-               });
-           }));
+    b.Slot("tail", tail, {-16, 0}, TailFin(scale));
     b.Slot("finBack", armBack, LimbSprite(20, 48, Darker(scale, .3f)), 0, 22);
-    b.Slot("body", body, Part(PartCacheKey(flat ? "ray" : "fish", {scale}), 130, 80, [=](Picture& p) {
-               FillOutlinedShape(p, scale, [=](Vec2 at) {
-                   return flat ? shape::Polygon(at, {{12, 40}, {50, 12}, {98, 24}, {118, 44}, {96, 60}, {50, 70}}) - 6
-                               : Within(disc(at, {64, 78}, 68), disc(at, {64, 2}, 68));
-               });
-               FillShape(p, Faded(Lighter(scale, .5f), .7f), 3, [](Vec2 at) {  // the belly
-                   return Within(disc(at, {64, 6}, 62), Below(at, 46));
-               });
-               DrawEye(p, {92, 36}, 8, !kind.friendly);
-               FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {100, 52}, {114, 48}, 3.4f); });  // the mouth
-           }));
+    b.Slot("body", body,
+           Part(PartCacheKey(isRay ? "ray" : "fish", {scale}), 130, 80,
+                [scale, isRay, angry](Picture& p) { PaintFishBody(p, scale, isRay, angry); }));
     b.Slot("finFront", armFront, LimbSprite(20, 36, Darker(scale, .1f)), -2, -14);
     AddOrnaments(b, kind, body, {10, 32});
+}
+
+void PaintCoil(Picture& p, Color scale) {
+    auto upperRing = [](Vec2 at) { return shape::Box(at, {62, 20}, {36, 13}, 13); };
+    auto lowerRing = [](Vec2 at) { return shape::Box(at, {62, 42}, {52, 13}, 13); };
+    FillOutlinedShape(p, Lighter(scale, .06f), upperRing);
+    FillOutlinedShape(p, scale, lowerRing);
+}
+void PaintCobraHead(Picture& p, Color scale, bool angry) {
+    FillOutlinedShape(p, Darker(scale, .18f), [](Vec2 at) {  // the hood
+        return Rounded(shape::Polygon(at, {{10, 44}, {24, 12}, {56, 8}, {62, 70}, {36, 84}}), 3);
+    });
+    FillOutlinedShape(p, scale, [](Vec2 at) {  // head and snout
+        return AnyOf(disc(at, {54, 36}, 22), shape::Box(at, {72, 44}, {16, 10}, 9));
+    });
+    DrawEye(p, {60, 32}, 6, angry);
+    FillShape(p, White, [](Vec2 at) { return shape::Polygon(at, {{74, 52}, {80, 52}, {77, 62}}); });  // a fang
 }
 
 // A coil with a raised neck and a hood.
@@ -820,113 +979,125 @@ void Snake(SkeletonBuilder& b, const Kind& kind) {
     int tail = b.Bone("tail", hip, -44, 10, 50);
     b.Slot("tail", tail, LimbSprite(16, 50, Darker(scale, .1f)), 0, 18);
     b.Slot("neck", body, LimbSprite(34, 78, scale), 4, 26, -10);
-    b.Slot(
-        "coil", hip, {0, 20}, Part(PartCacheKey("coil", {scale}), 124, 62, [=](Picture& p) {
-            FillOutlinedShape(p, Lighter(scale, .06f), [](Vec2 at) { return shape::Box(at, {62, 20}, {36, 13}, 13); });
-            FillOutlinedShape(p, scale, [](Vec2 at) { return shape::Box(at, {62, 42}, {52, 13}, 13); });
-        }));
-    b.Slot("face", head, {2, 8}, Part(PartCacheKey("cobra", {scale}), 100, 90, [=](Picture& p) {
-               FillOutlinedShape(p, Darker(scale, .18f), [](Vec2 at) {  // the hood
-                   return Rounded(shape::Polygon(at, {{10, 44}, {24, 12}, {56, 8}, {62, 70}, {36, 84}}), 3);
-               });
-               FillOutlinedShape(p, scale, [](Vec2 at) {  // head and snout
-                   return AnyOf(disc(at, {54, 36}, 22), shape::Box(at, {72, 44}, {16, 10}, 9));
-               });
-               DrawEye(p, {60, 32}, 6, !kind.friendly);
-               // A fang.
-               FillShape(p, White, [](Vec2 at) { return shape::Polygon(at, {{74, 52}, {80, 52}, {77, 62}}); });
-           }));
+    b.Slot("coil", hip, {0, 20},
+           Part(PartCacheKey("coil", {scale}), 124, 62, [scale](Picture& p) { PaintCoil(p, scale); }));
+    b.Slot("face", head, {2, 8},
+           Part(PartCacheKey("cobra", {scale}), 100, 90,
+                [scale, angry = kind.LooksAngry()](Picture& p) { PaintCobraHead(p, scale, angry); }));
     AddOrnaments(b, kind, head, {6, 44});
 }
 
-// A floating crystal with an eye.
+Sprite Shard(Color stone) {
+    return Part(PartCacheKey("shard", {stone}), 40, 60, [stone](Picture& p) {
+        FillOutlinedShape(p, stone, [](Vec2 at) { return shape::Polygon(at, {{20, 6}, {32, 30}, {20, 54}, {8, 30}}); });
+    });
+}
+void PaintCrystalWithEye(Picture& p, Color stone) {
+    FillOutlinedShape(p, stone, 3, [](Vec2 at) {
+        return shape::Polygon(at, {{45, 8}, {76, 40}, {68, 84}, {45, 108}, {20, 82}, {14, 40}});
+    });
+    FillShape(p, Faded(White, .3f), [](Vec2 at) {  // the side in the light
+        return shape::Polygon(at, {{45, 12}, {38, 44}, {44, 100}, {22, 80}, {17, 42}});
+    });
+    PaintGlow(p, {52, 52}, 11, Color::Hex(0xFFF6DC));                                // the eye
+    FillShape(p, ink, [](Vec2 at) { return shape::Box(at, {55, 52}, {4, 9}, 4); });  // its narrow pupil
+}
+
+// A floating crystal with an eye, between two shards.
 void Stone(SkeletonBuilder& b, const Kind& kind) {
     Color stone = Lighter(kind.skin, .15f);
     int root = b.Stand(kind.rule.size);
     int body = b.Bone("body", root, 0, 70);
     int armBack = b.Bone("armBack", body, 10, 10);
     int armFront = b.Bone("armFront", body, -10, 10);
-    auto shard = [&](Color color) {
-        return Part(PartCacheKey("shard", {color}), 40, 60, [=](Picture& p) {
-            FillOutlinedShape(p, color, [](Vec2 at) {
-                return shape::Polygon(at, {{20, 6}, {32, 30}, {20, 54}, {8, 30}});
-            });
-        });
-    };
-    b.Slot("shardBack", armBack, shard(Darker(stone, .25f)), 46, 14);
-    b.Slot("body", body, Part(PartCacheKey("crystal", {stone}), 90, 116, [=](Picture& p) {
-               FillOutlinedShape(p, stone, 3, [](Vec2 at) {
-                   return shape::Polygon(at, {{45, 8}, {76, 40}, {68, 84}, {45, 108}, {20, 82}, {14, 40}});
-               });
-               FillShape(p, Faded(White, .3f), [](Vec2 at) {  // the side in the light
-                   return shape::Polygon(at, {{45, 12}, {38, 44}, {44, 100}, {22, 80}, {17, 42}});
-               });
-               PaintGlow(p, {52, 52}, 11, Color::Hex(0xFFF6DC));  // the eye, with a narrow pupil
-               FillShape(p, ink, [](Vec2 at) { return shape::Box(at, {55, 52}, {4, 9}, 4); });
-           }));
-    b.Slot("shardFront", armFront, shard(stone), -44, -10);
+    b.Slot("shardBack", armBack, Shard(Darker(stone, .25f)), 46, 14);
+    b.Slot("body", body,
+           Part(PartCacheKey("crystal", {stone}), 90, 116, [stone](Picture& p) { PaintCrystalWithEye(p, stone); }));
+    b.Slot("shardFront", armFront, Shard(stone), -44, -10);
     AddOrnaments(b, kind, body, {0, 60});
+}
+
+// --- From a name to a creature
+
+using CreatureBuilder = void (*)(SkeletonBuilder&, const Kind&);
+CreatureBuilder FindBuilder(std::string_view build) {  // null if `build` is not known
+    static constexpr std::pair<std::string_view, CreatureBuilder> builders[] = {
+        {"beast", Beast},   {"slime", Slime}, {"flyer", Flyer}, {"golem", Golem}, {"robed", RobedFigure},
+        {"spirit", Spirit}, {"fish", Fish},   {"snake", Snake}, {"stone", Stone}};
+    for (auto& [name, builder] : builders)
+        if (name == build) return builder;
+    return nullptr;
+}
+
+// "FoxParty", "FoxForest" and "FoxLobby" are the same fox.
+std::string_view WithoutPlace(std::string_view name) {
+    for (std::string_view place : {"Party", "Forest", "Lobby"})
+        if (name.ends_with(place)) name.remove_suffix(place.size());
+    return name;
+}
+
+// Chooses a look for a name that no rule in art.rules fits. The same name always gets the same look.
+void InventLook(CreatureLook& look, std::uint32_t nameHash, bool friendly) {
+    constexpr const char* builds[] = {"slime", "flyer", "beast", "spirit"};
+    look.build = builds[nameHash % 4];
+    bool hasEarsOrCap = nameHash & 16;  // half of them: beasts get ears, slimes a cap
+    if (hasEarsOrCap) look.traits = {"ears", "cap"};
+    if (!friendly) look.traits.push_back("tusks");
+}
+
+Color SkinColor(const CreatureLook& look, std::uint32_t nameHash, bool friendly) {
+    bool hasOwnColor = look.color.a > 0;
+    Color skin = look.color;
+    if (!hasOwnColor) skin = friendly ? ClothColor(nameHash) : Darker(ClothColor(nameHash / 3), .12f);
+    return friendly ? Lighter(skin, .3f) : skin;
 }
 
 }  // namespace
 
 std::shared_ptr<SkeletonData> MakeCreature(std::string_view name, bool friendly) {
-    static const std::map<std::string, void (*)(SkeletonBuilder&, const Kind&), std::less<>> builders{
-        {"beast", Beast},   {"slime", Slime}, {"flyer", Flyer}, {"golem", Golem}, {"robed", RobedFigure},
-        {"spirit", Spirit}, {"fish", Fish},   {"snake", Snake}, {"stone", Stone}};
-    std::string_view own = name;  // "FoxParty", "FoxForest" and "FoxLobby" are the same fox
-    for (std::string_view place : {"Party", "Forest", "Lobby"})
-        if (own.ends_with(place)) own.remove_suffix(place.size());
-    std::uint32_t hash = Hash(own);
-    Kind kind{ArtRules::FindCreatureLook(name), {}, friendly};
-    auto builder = builders.find(kind.rule.build);
-    if (builder == builders.end()) {  // no rule in art.rules fits: the name's hash picks the look
-        constexpr const char* usual[] = {"slime", "flyer", "beast", "spirit"};
-        builder = builders.find(usual[hash % 4]);
-        bool isOddOne = hash & 16;  // half of them
-        if (isOddOne) kind.rule.traits = {"ears", "cap"};
-        if (!friendly) kind.rule.traits.push_back("tusks");
-    }
-    if (kind.rule.color.a > 0)
-        kind.skin = kind.rule.color;
-    else
-        kind.skin = friendly ? ClothColor(hash) : Darker(ClothColor(hash / 3), .12f);
-    if (friendly) {
-        kind.skin = Lighter(kind.skin, .3f);
-        kind.rule.size *= .8f;
-    }
+    std::uint32_t nameHash = Hash(WithoutPlace(name));
+    CreatureLook look = ArtRules::FindCreatureLook(name);
+    if (!FindBuilder(look.build)) InventLook(look, nameHash, friendly);
+    Color skin = SkinColor(look, nameHash, friendly);
+    if (friendly) look.size *= .8f;
     SkeletonBuilder b;
-    builder->second(b, kind);
+    FindBuilder(look.build)(b, {look, skin, friendly});
     return b.data;
+}
+
+static void PaintStemWithLeaves(Picture& p) {
+    const Color green = Color::Hex(0x5DA35A);
+    for (float side : {-1.f, 1.f})
+        FillOutlinedShape(p, green, [side](Vec2 at) { return shape::Line(at, {45, 54}, {45 + side * 32, 42}, 15); });
+    FillOutlinedShape(p, green, [](Vec2 at) { return shape::Line(at, {45, 6}, {45, 56}, 10); });
+}
+
+constexpr Color petal = Color::Hex(0xD24B43);
+
+static void PaintTooth(Picture& p, Vec2 tip, float gums) {
+    FillShape(p, White, [=](Vec2 at) { return shape::Polygon(at, {{tip.x - 6, gums}, {tip.x + 6, gums}, tip}); });
+}
+static void PaintUpperJaw(Picture& p) {
+    FillOutlinedShape(p, petal, [](Vec2 at) { return Within(shape::Circle(at, {42, 42}, 36), Above(at, 38)); });
+    for (float x : {22.f, 38.f, 54.f}) PaintTooth(p, {x, 27}, 37);
+    DrawEye(p, {52, 20}, 6);
+}
+static void PaintLowerJaw(Picture& p) {
+    FillOutlinedShape(p, Darker(petal, .15f), [](Vec2 at) {
+        return Within(shape::Circle(at, {42, 4}, 36), Below(at, 8));
+    });
+    for (float x : {22.f, 38.f, 54.f}) PaintTooth(p, {x, 19}, 9);
 }
 
 // A snapping flower: its upper jaw opens.
 std::shared_ptr<SkeletonData> Plant() {
-    Color leaf = Color::Hex(0x5DA35A), petal = Color::Hex(0xD24B43);
     SkeletonBuilder b;
-    int root = b.Stand(1), head = b.Bone("head", root, 0, 52), jaw = b.Bone("jaw", head, -30, 0);
-    b.Slot("stem", root, {0, 28}, Part("stem", 90, 62, [=](Picture& p) {
-               for (float side : {-1.f, 1.f})
-                   FillOutlinedShape(p, leaf, [=](Vec2 at) {
-                       return shape::Line(at, {45, 54}, {45 + side * 32, 42}, 15);
-                   });
-               FillOutlinedShape(p, leaf, [](Vec2 at) { return shape::Line(at, {45, 6}, {45, 56}, 10); });
-           }));
-    auto half = [&](const char* slot, int bone, float x, bool isUpper) {
-        auto y = [=](float inUpperHalf) { return isUpper ? inUpperHalf : 46 - inUpperHalf; };  // the lower is mirrored
-        b.Slot(slot, bone, {x, isUpper ? 19.f : -19.f}, Part(std::string("petals ") + slot, 84, 46, [=](Picture& p) {
-                   FillOutlinedShape(p, isUpper ? petal : Darker(petal, .15f), [=](Vec2 at) {
-                       return Within(shape::Circle(at, {42, y(42)}, 36), isUpper ? Above(at, 38) : Below(at, 8));
-                   });
-                   for (float tooth : {22.f, 38.f, 54.f})
-                       FillShape(p, White, [=](Vec2 at) {
-                           return shape::Polygon(at, {{tooth - 6, y(37)}, {tooth + 6, y(37)}, {tooth, y(27)}});
-                       });
-                   if (isUpper) DrawEye(p, {52, 20}, 6);
-               }));
-    };
-    half("lower", head, 0, false);
-    half("upper", jaw, 30, true);
+    int root = b.Stand(1);
+    int head = b.Bone("head", root, 0, 52);
+    int jaw = b.Bone("jaw", head, -30, 0);
+    b.Slot("stem", root, {0, 28}, Part("stem", 90, 62, PaintStemWithLeaves));
+    b.Slot("lower", head, {0, -19}, Part("petals lower", 84, 46, PaintLowerJaw));
+    b.Slot("upper", jaw, {30, 19}, Part("petals upper", 84, 46, PaintUpperJaw));
     return b.data;
 }
 
