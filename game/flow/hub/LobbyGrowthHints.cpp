@@ -75,7 +75,7 @@ static std::map<int, int> MaterialStacks() {
 
 static bool CanMakeAccessory() {
     std::map<int, int> stacks = MaterialStacks();
-    auto isEnough = [&stacks](const Needed& one) { return stacks[one.material] >= one.count; };
+    auto isEnough = [&stacks](const Needed& needed) { return stacks[needed.material] >= needed.count; };
     return std::ranges::any_of(accessoryRecipes, [&](const AccessoryRecipe& recipe) {
         return stacks[meteorite] >= recipe.meteorites && std::ranges::all_of(recipe.needed, isEnough);
     });

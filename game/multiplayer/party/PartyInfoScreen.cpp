@@ -32,9 +32,9 @@ FIELDS(PartyInfoScreen, ActiveScreen, partyInfoUserSlotPrefab, lines, userSlotPa
        publicTypeText, memberCountText, buffTitleText, buffValueText, userListButtons, userSubListButtons)
 CALLS(PartyInfoScreen, OnUserListTabButtonClick, OnUserSubListTabButtonClick, OnLeaveButtonClick, OnChatEndEdit)
 
-static std::string Say(std::string_view key) { return Localization::Localize(key); }
+static std::string Translated(std::string_view key) { return Localization::Localize(key); }
 static PartyManager& Party() { return PartyManager::Instance(); }
-static void Tap() { SoundManager::PlayButtonTapSFX(); }
+static void PlayTapSound() { SoundManager::PlayButtonTapSFX(); }
 
 // --- A player in a list
 
@@ -60,27 +60,27 @@ void PartyInfoUserSlot::SetData(const Member& who, SlotType type) {
 
 // The text with the name says whom the row shows.
 void PartyInfoUserSlot::OnInviteButtonClick() {
-    Tap();
+    PlayTapSound();
     Party().EmitInvite(nameText->text);
 }
 void PartyInfoUserSlot::OnMandateButtonClick() {
-    Tap();
+    PlayTapSound();
     Party().EmitMandate(nameText->text);
 }
 void PartyInfoUserSlot::OnOkButtonClick() {
-    Tap();
+    PlayTapSound();
     Party().EmitPartyJoinOk(nameText->text);
 }
 void PartyInfoUserSlot::OnRejectButtonClick() {
-    Tap();
+    PlayTapSound();
     Party().EmitPartyJoinReject(nameText->text);
 }
 void PartyInfoUserSlot::OnKickButtonClick() {
-    Tap();
+    PlayTapSound();
     Party().EmitKickMember(nameText->text);
 }
 void PartyInfoUserSlot::OnInfoButtonClick() {
-    Tap();
+    PlayTapSound();
     LobbyPlayerScreen::ViewInfo({std::to_string(id), std::to_string(gen), nameText->text});
 }
 
@@ -115,7 +115,7 @@ void PartyInfoScreen::SetPartyInfo() {
     partyNameText->text = party.partyName;
     masterText->text = party.master;
     dungeonTypeText->text = PartyManager::GetDungeonTypeString(party.partyDungeonType);
-    publicTypeText->text = Say(party.partyType ? "Nondisclosure" : "Public");
+    publicTypeText->text = Translated(party.partyType ? "Nondisclosure" : "Public");
     memberCountText->text = PartyManager::MemberCountTextFormat(party.members.Count(), party.partyMaxMemberCount);
     buffInfoObj->SetActive(party.partyDungeonType != PartyData::cooperative);
 }
@@ -123,9 +123,9 @@ void PartyInfoScreen::SetPartyInfo() {
 void PartyInfoScreen::SetPartyBuffData() {
     const PartyData& party = *Party().myParty;
     auto [gold, experience] = party.TotalBonus();
-    buffTitleText->text = Format(Say("{0} person buff"), party.members.Count());
+    buffTitleText->text = Format(Translated("{0} person buff"), party.members.Count());
     auto bonus = [](const char* what, float share) {
-        return "<color=#FAAA4Bff>" + Say(what) + " :</color> +" + ToText(share) + "%";
+        return "<color=#FAAA4Bff>" + Translated(what) + " :</color> +" + ToText(share) + "%";
     };
     buffValueText->text = bonus("Gold", gold) + "\n" + bonus("Experience_text", experience);
 }
@@ -142,7 +142,8 @@ void PartyInfoScreen::FillPlayerList(const List<Member>& people, SlotType type) 
             partyInfoUserSlots[i]->node->SetActive(false);
     nonUserNoticeObj->SetActive(people.empty());
     const bool listsVillage = curList == Candidates && curSubList == Here;
-    nonUserNoticeObj->Get<Text>()->text = Say(listsVillage ? "No one here. Look among your friends." : "No one here.");
+    nonUserNoticeObj->Get<Text>()->text =
+        Translated(listsVillage ? "No one here. Look among your friends." : "No one here.");
     ShowFreePlaces(curList == Members ? Party().myParty->partyMaxMemberCount - people.Count() : 0);
 }
 
@@ -255,15 +256,15 @@ void PartyInfoScreen::SetUserJoinWaitList(const JSONNode& data) {
 }
 
 void PartyInfoScreen::OnUserListTabButtonClick(int type) {
-    Tap();
+    PlayTapSound();
     SetList(type);
 }
 void PartyInfoScreen::OnUserSubListTabButtonClick(int index) {
-    Tap();
+    PlayTapSound();
     SetSubUserList(index);
 }
 void PartyInfoScreen::OnLeaveButtonClick() {
-    Tap();
+    PlayTapSound();
     Party().EmitLeaveParty();
 }
 

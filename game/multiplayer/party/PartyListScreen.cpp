@@ -23,9 +23,9 @@ FIELDS(PartyListScreen, ActiveScreen, popupPanel, partyListSlotPrefab, listConte
        popupHeaderText, popupContentText, popupPassParent, popupOkButton, popupCancelButton, popupJoinButton)
 CALLS(PartyListScreen, OnCreateButtonClick, OnSearchButtonClick, OnRenewalButtonClick, ClosePopupPanel)
 
-static std::string Say(std::string_view key) { return Localization::Localize(key); }
+static std::string Translated(std::string_view key) { return Localization::Localize(key); }
 static PartyManager& Party() { return PartyManager::Instance(); }
-static void Tap() { SoundManager::PlayButtonTapSFX(); }
+static void PlayTapSound() { SoundManager::PlayButtonTapSFX(); }
 
 // --- One party
 
@@ -39,9 +39,9 @@ void PartyInfoUI::SetData(const PartyData& party, bool hasRequested) {
     if (!party.members.empty())
         portrait->sprite = Outfit::PortraitOf(party.master, std::max(0, party.members[0].gender));
     if (partyMasterText) partyMasterText->text = party.master;
-    if (publicTypeText) publicTypeText->text = Say(needsPassword ? "Nondisclosure" : "Public");
+    if (publicTypeText) publicTypeText->text = Translated(needsPassword ? "Nondisclosure" : "Public");
     memberCountText->text = PartyManager::MemberCountTextFormat(party.members.Count(), party.partyMaxMemberCount);
-    joinButtonText->text = Say(hasRequested ? "Cancel Sign up" : "Sign up");
+    joinButtonText->text = Translated(hasRequested ? "Cancel Sign up" : "Sign up");
     const char* joinButtonLook = hasRequested ? "button_Scarlet" : party.IsFull() ? "button_Gray" : "button_BlueGreen";
     joinButtonImage->sprite = Sprites::Find("renewuiresource", joinButtonLook);
     node->SetActive(true);
@@ -52,15 +52,15 @@ void PartyInfoUI::ChangeJoinCheck(const List<int>& requestedPartyIds) {
         SetData(PartyData(*partyData), requestedPartyIds.Contains(partyData->partyId));
 }
 void PartyInfoUI::OnInfoButtonClick() {
-    Tap();
+    PlayTapSound();
     if (partyData) partyListScreen->infoUI->SetData(*partyData, joinCheck);
 }
 void PartyInfoUI::OnJoinButtonClick() {
-    Tap();
+    PlayTapSound();
     if (partyData) partyListScreen->ShowPopupPanel(*partyData, joinCheck);
 }
 void PartyInfoUI::OnCancelButtonClick() {
-    Tap();
+    PlayTapSound();
     node->SetActive(false);
 }
 
@@ -75,11 +75,11 @@ void PartyListScreen::OnFrame() {  // the list would stick out behind the two wi
                                   !infoUI->node->IsActiveIgnoringParents());
 }
 void PartyListScreen::OnRenewalButtonClick() {
-    Tap();
+    PlayTapSound();
     Party().EmitGetList();
 }
 void PartyListScreen::OnCreateButtonClick() {
-    Tap();
+    PlayTapSound();
     createUI->UIReset();
     createUI->node->SetActive(true);
 }
@@ -119,12 +119,12 @@ void PartyListScreen::SettingPartyJoinButton(const List<int>& requestedPartyIds)
 void PartyListScreen::ShowPopupPanel(const PartyData& party, bool hasRequested) {
     const bool needsPassword = !hasRequested && party.partyType == PartyData::hidden;
     popupPassParent->SetActive(needsPassword);
-    popupHeaderText->text = Say(hasRequested ? "Cancel Sign up" : "Sign up");
+    popupHeaderText->text = Translated(hasRequested ? "Cancel Sign up" : "Sign up");
     if (hasRequested)
         popupContentText->text =
-            party.partyName + "\n" + Say("Are you sure you want to cancel your party membership application?");
+            party.partyName + "\n" + Translated("Are you sure you want to cancel your party membership application?");
     else
-        popupContentText->text = Format(Say("{0} Would you like to join the party?"), party.partyName);
+        popupContentText->text = Format(Translated("{0} Would you like to join the party?"), party.partyName);
     SetUpPopupJoinButton(party.partyId, hasRequested);
     popupOkButton->SetActive(false);
     popupCancelButton->SetActive(true);
@@ -138,7 +138,7 @@ void PartyListScreen::SetUpPopupJoinButton(int partyId, bool hasRequested) {
     password->SetText("");
     popupJoinButton->onClick.Clear();
     popupJoinButton->onClick.Add([this, partyId, hasRequested, password] {
-        Tap();
+        PlayTapSound();
         if (hasRequested)
             Party().EmitPartyJoinCancel(partyId);
         else
@@ -148,15 +148,15 @@ void PartyListScreen::SetUpPopupJoinButton(int partyId, bool hasRequested) {
 }
 
 void PartyListScreen::ShowPopupPanel(const std::string& header, const std::string& content) {
-    popupHeaderText->text = Say(header);
-    popupContentText->text = Say(content);
+    popupHeaderText->text = Translated(header);
+    popupContentText->text = Translated(content);
     popupOkButton->SetActive(true);
     for (auto& other : List<Ref<Node>>{popupPassParent, popupCancelButton, popupJoinButton->node})
         other->SetActive(false);
     popupPanel->SetActive(true);
 }
 void PartyListScreen::ClosePopupPanel() {
-    Tap();
+    PlayTapSound();
     popupPanel->SetActive(false);
 }
 
@@ -195,14 +195,14 @@ void PartyCreateUI::Draw() {
 void PartyCreateUI::OnDungeonButtonClick(int type) {
     if (partyDungeonType == type) return;
     partyDungeonType = type;
-    Tap();
+    PlayTapSound();
     partyMaxMember = PartyData::maxMembers;
     Draw();
 }
 void PartyCreateUI::OnPublicButtonClick(int type) {
     if (partyType == type) return;
     partyType = type;
-    Tap();
+    PlayTapSound();
     passInputField->SetText("");
     Draw();
 }
@@ -210,15 +210,15 @@ void PartyCreateUI::OnMaxMemberButtonClick(int buttonIndex) {
     const int chosen = PartyData::minMembers + buttonIndex;
     if (partyMaxMember == chosen) return;
     partyMaxMember = chosen;
-    Tap();
+    PlayTapSound();
     Draw();
 }
 void PartyCreateUI::OnCreateButtonClick() {
-    Tap();
+    PlayTapSound();
     Party().EmitCreate(partyNameInputField->text, partyType, partyDungeonType, ToCleanSingleLine(passInputField->text),
                        partyMaxMember);
 }
 void PartyCreateUI::OnCancelButtonClick() {
-    Tap();
+    PlayTapSound();
     node->SetActive(false);
 }

@@ -52,9 +52,9 @@ static List<Data> SortedOfType(int type) {
     List<Data> shown;
     for (auto& one : AchievementsRenewScreen::AchievementDatas)
         if (one.navigationId == type) shown.Add(one);
-    std::ranges::stable_sort(shown, {}, [](auto& one) {
-        if (one.isComplete) return 2;
-        return one.curCount >= one.needCount ? 0 : 1;
+    std::ranges::stable_sort(shown, {}, [](auto& achievement) {
+        if (achievement.isComplete) return 2;
+        return achievement.curCount >= achievement.needCount ? 0 : 1;
     });
     return shown;
 }
@@ -62,21 +62,21 @@ static List<Data> SortedOfType(int type) {
 void AchievementsRenewScreen::Redraw() {
     header->text = Localization::Localize(tab == Cooperative ? "Together" : "Stages");
     const int type = tab ? tab : int(Stage);  // 0: none was chosen yet
-    rows->Show(SortedOfType(type), [this](ListRow& row, const Data& one) { DrawRow(row, one); });
+    rows->Show(SortedOfType(type), [this](ListRow& row, const Data& achievement) { DrawRow(row, achievement); });
 }
 
-void AchievementsRenewScreen::DrawRow(ListRow& row, const Data& one) {
-    const bool isReached = one.curCount >= one.needCount;
-    row.Say("Name", Localization::Localize(one.name));
-    row.Fill("Progress", one.curCount, one.needCount);
+void AchievementsRenewScreen::DrawRow(ListRow& row, const Data& achievement) {
+    const bool isReached = achievement.curCount >= achievement.needCount;
+    row.Say("Name", Localization::Localize(achievement.name));
+    row.Fill("Progress", achievement.curCount, achievement.needCount);
     List<Ref<ItemSlot>> cells;
     for (const char* cell : {"Reward1", "Reward2", "Reward3"}) cells.Add(row.Widget(cell)->Get<ItemSlot>());
-    Draw(cells, one.rewards);
-    row.Show("Claimed", one.isComplete);
-    row.Show("Claim", isReached && !one.isComplete);
+    Draw(cells, achievement.rewards);
+    row.Show("Claimed", achievement.isComplete);
+    row.Show("Claim", isReached && !achievement.isComplete);
     row.Show("Go", !isReached);
-    row.OnTap("Go", [this, type = one.navigationId] { Go(type); });
-    row.OnTap("Claim", [this, one] { AskToClaim(one); });
+    row.OnTap("Go", [this, type = achievement.navigationId] { Go(type); });
+    row.OnTap("Claim", [this, achievement] { AskToClaim(achievement); });
 }
 
 void AchievementsRenewScreen::AskToClaim(const Data& one) {

@@ -27,8 +27,8 @@ protected:
     TaskOf<bool> Load(int type) override;  // `type`: an AchievementType, chosen in the captain's menu
 
 private:
-    void DrawRow(ListRow& row, const AchievementData& one);
-    void AskToClaim(const AchievementData& one);
+    void DrawRow(ListRow& row, const AchievementData& achievement);
+    void AskToClaim(const AchievementData& achievement);
     void Go(int type);
     Task GetReward();
     int curAchievementId = -1;

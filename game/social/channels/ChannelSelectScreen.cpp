@@ -47,26 +47,26 @@ void ChannelSelectScreen::Draw(List<HubChannel> all) {
     if (isOnCharacterScreen) all.insert(all.begin(), {anyChannel, 0});
     auto room = isOnCharacterScreen ? nullptr : RoomClient::Game().GetRoom();
     std::string ownRoom = room ? room->name : "";
-    rows->Show(std::move(all), [this, ownRoom](ListRow& row, const HubChannel& one) {
-        const bool isHere = ownRoom == HubChannels::RoomNameOf(one.number);
-        DrawChannel(row, one, isHere);
+    rows->Show(std::move(all), [this, ownRoom](ListRow& row, const HubChannel& channel) {
+        const bool isHere = ownRoom == HubChannels::RoomNameOf(channel.number);
+        DrawChannel(row, channel, isHere);
     });
 }
 
-void ChannelSelectScreen::DrawChannel(ListRow& row, const HubChannel& one, bool isHere) {
-    const bool isRandom = one.number == anyChannel;
+void ChannelSelectScreen::DrawChannel(ListRow& row, const HubChannel& channel, bool isHere) {
+    const bool isRandom = channel.number == anyChannel;
     const int maxPlayers = ChannelPlayerCount[1];  // with that many a channel is full
-    row.Picture("State", IconOf(one.State()));
-    row.Say("Name", isRandom ? Localization::Localize("Random") : LabelOf(one.number));
-    row.Say("Players", isRandom ? "" : Format("{0} / {1}", one.players, maxPlayers));
+    row.Picture("State", IconOf(channel.State()));
+    row.Say("Name", isRandom ? Localization::Localize("Random") : LabelOf(channel.number));
+    row.Say("Players", isRandom ? "" : Format("{0} / {1}", channel.players, maxPlayers));
     row.Show("Here", isHere);
     // The player is there already: moving would only load the same place again.
     if (isHere) return row.OnTap("", {});
-    row.OnTap("", [this, one, isRandom] {
+    row.OnTap("", [this, channel, isRandom] {
         if (isRandom)
             ChannelContainer::Get()->Random();
         else
-            SelectChannel(one);
+            SelectChannel(channel);
     });
 }
 

@@ -20,7 +20,7 @@ public:
     void OnFrame() override;
 
 private:
-    void DrawChannel(ListRow& row, const HubChannel& one, bool isHere);
+    void DrawChannel(ListRow& row, const HubChannel& channel, bool isHere);
     float secondsSinceRefresh = 0;
 };
 

@@ -156,21 +156,21 @@ void FriendListScreen::Redraw() {
     rows->emptyText->Get<Text>()->text = hasAsked ? Localization::Localize(noRows) : "";
     hintText->text = Localization::Localize(tab == BLOCK ? "You don't see what blocked players write."
                                                          : "Tap the eye to see someone's gear and companions.");
-    rows->Show(FriendData::Of(tab), [this](ListRow& row, const Friend& one) { Draw(row, one); });
+    rows->Show(FriendData::Of(tab), [this](ListRow& row, const Friend& person) { Draw(row, person); });
 }
 
-void FriendListScreen::Draw(ListRow& row, const Friend& one) {
+void FriendListScreen::Draw(ListRow& row, const Friend& person) {
     auto say = [](const char* key) { return Localization::Localize(key); };
-    row.Say("Name", one.name);
-    row.Say("Level", Localization::Level(one.level));
-    row.Say("Date", one.date);
-    row.Picture("Face", Outfit::PortraitOf(one.name, ToIntOr0(one.gender)));
-    row.Show("OnlineMark", one.IsOnline());
-    if (tab != BLOCK) row.Say("Online", "(" + say(one.IsOnline() ? "Online" : "Offline") + ")");
+    row.Say("Name", person.name);
+    row.Say("Level", Localization::Level(person.level));
+    row.Say("Date", person.date);
+    row.Picture("Face", Outfit::PortraitOf(person.name, ToIntOr0(person.gender)));
+    row.Show("OnlineMark", person.IsOnline());
+    if (tab != BLOCK) row.Say("Online", "(" + say(person.IsOnline() ? "Online" : "Offline") + ")");
     // Who fights is online, but in no channel.
-    if (!one.channel.empty() && one.channel != "0") row.Say("Channel", say("Channel") + " " + one.channel);
-    row.OnTap("ViewInfo", [one] { LobbyPlayerScreen::ViewInfo({one.id, one.gender, one.name}); });
-    DrawButtons(row, one);
+    if (!person.channel.empty() && person.channel != "0") row.Say("Channel", say("Channel") + " " + person.channel);
+    row.OnTap("ViewInfo", [person] { LobbyPlayerScreen::ViewInfo({person.id, person.gender, person.name}); });
+    DrawButtons(row, person);
 }
 
 // What the buttons of a row do depends on the tab.
@@ -178,36 +178,36 @@ struct RowAction {
     int tab;
     std::string_view button;
     const char* name;
-    TaskOf<Answer> (*run)(const Friend& one);
+    TaskOf<Answer> (*run)(const Friend& person);
 };
 static const RowAction* FindAction(int tab, std::string_view button) {
     using F = const Friend&;
     static constexpr RowAction actions[] = {
-        {FRIEND, "Second", "Delete", [](F one) { return Area().RemoveFriend(one.name); }},
-        {RECOMMEND, "First", "Request", [](F one) { return Area().AddFriends(one); }},
-        {REQUEST, "First", "Accept", [](F one) { return Area().AcceptFriends(one, Friend_Instance::Accept); }},
-        {REQUEST, "Second", "Reject", [](F one) { return Area().AcceptFriends(one, Friend_Instance::Reject); }},
-        {SEND, "First", "Cancel", [](F one) { return Area().AcceptFriends(one, Friend_Instance::Cancel); }},
-        {BLOCK, "First", "Unblock", [](F one) { return Area().UnBlock(one.name); }}};
+        {FRIEND, "Second", "Delete", [](F person) { return Area().RemoveFriend(person.name); }},
+        {RECOMMEND, "First", "Request", [](F person) { return Area().AddFriends(person); }},
+        {REQUEST, "First", "Accept", [](F person) { return Area().AcceptFriends(person, Friend_Instance::Accept); }},
+        {REQUEST, "Second", "Reject", [](F person) { return Area().AcceptFriends(person, Friend_Instance::Reject); }},
+        {SEND, "First", "Cancel", [](F person) { return Area().AcceptFriends(person, Friend_Instance::Cancel); }},
+        {BLOCK, "First", "Unblock", [](F person) { return Area().UnBlock(person.name); }}};
     for (auto& action : actions)
         if (action.tab == tab && action.button == button) return &action;
     return nullptr;
 }
 
-void FriendListScreen::DrawButtons(ListRow& row, const Friend& one) {
+void FriendListScreen::DrawButtons(ListRow& row, const Friend& person) {
     for (std::string button : {"First", "Second"}) {
         const RowAction* action = FindAction(tab, button);
         row.Show(button, action != nullptr);
         if (!action) continue;
         row.Say(button + "Text", Localization::Localize(action->name));
-        row.OnTap(button, [self = Ref(this), one, action] {
-            auto run = [self, one, action] {
-                if (self) self->StartTask(self->Work(self->Do(action->run(one))));
+        row.OnTap(button, [self = Ref(this), person, action] {
+            auto run = [self, person, action] {
+                if (self) self->StartTask(self->Work(self->Do(action->run(person))));
             };
             const bool endsFriendship = action->tab == FRIEND;
             if (!endsFriendship) return run();
             auto question = Localization::Localize("Remove {0} from your friends?");
-            DynamicYesNoConfirmationScreen::Ask(Format(question, EscapeTags(one.name)), run);
+            DynamicYesNoConfirmationScreen::Ask(Format(question, EscapeTags(person.name)), run);
         });
     }
 }

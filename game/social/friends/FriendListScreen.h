@@ -19,8 +19,8 @@ protected:
 
 private:
     void PlaceListAndHint();
-    void Draw(ListRow& row, const Friend& one);
-    void DrawButtons(ListRow& row, const Friend& one);
+    void Draw(ListRow& row, const Friend& person);
+    void DrawButtons(ListRow& row, const Friend& person);
     Task Do(TaskOf<Answer> deed);
     Task RefreshFriendRequestCount();
 };

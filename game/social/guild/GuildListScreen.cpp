@@ -66,44 +66,44 @@ void GuildListScreen::Redraw() {
     }
     rows->emptyText->Get<Text>()->text =
         Localization::Localize(tab == All ? "No guilds found." : "No invitations yet.");
-    rows->Show(tab == All ? guilds : invitations, [this](ListRow& row, const GuildData& one) { Draw(row, one); });
+    rows->Show(tab == All ? guilds : invitations, [this](ListRow& row, const GuildData& guild) { Draw(row, guild); });
 }
 
-void GuildListScreen::Draw(ListRow& row, const GuildData& one) {
-    row.Picture("Emblem", GuildData::Emblem(one.emblemName));
-    row.Say("Level", Localization::Level(one.level));
-    row.Say("Name", one.guildName);
-    row.Say("Master", one.masterName);
-    row.Say("Members", one.Members());
-    row.Say("Introduction", one.description);
-    row.OnTap("", [id = one.id] {
+void GuildListScreen::Draw(ListRow& row, const GuildData& guild) {
+    row.Picture("Emblem", GuildData::Emblem(guild.emblemName));
+    row.Say("Level", Localization::Level(guild.level));
+    row.Say("Name", guild.guildName);
+    row.Say("Master", guild.masterName);
+    row.Say("Members", guild.Members());
+    row.Say("Introduction", guild.description);
+    row.OnTap("", [id = guild.id] {
         SoundManager::PlayButtonTapSFX();
         GuildMainScreen::LoadGuildData(id);
     });
-    DrawJoinButton(row, one);
+    DrawJoinButton(row, guild);
     constexpr bool accepts = true;
-    DrawAnswerButton(row, one, "Accept", accepts);
-    DrawAnswerButton(row, one, "Decline", !accepts);
+    DrawAnswerButton(row, guild, "Accept", accepts);
+    DrawAnswerButton(row, guild, "Decline", !accepts);
 }
 
-void GuildListScreen::DrawJoinButton(ListRow& row, const GuildData& one) {
+void GuildListScreen::DrawJoinButton(ListRow& row, const GuildData& guild) {
     const bool mayJoin = tab != Invitations && GuildID == 0;
-    row.Show("Join", mayJoin && !one.hasApplied);
-    row.Show("Applied", mayJoin && one.hasApplied);
-    row.Say("JoinText", Localization::Localize(one.isOpenToAll ? "SingUp" : "SingUpApply"));
-    row.OnTap("Join", [this, one] {
+    row.Show("Join", mayJoin && !guild.hasApplied);
+    row.Show("Applied", mayJoin && guild.hasApplied);
+    row.Say("JoinText", Localization::Localize(guild.isOpenToAll ? "SingUp" : "SingUpApply"));
+    row.OnTap("Join", [this, guild] {
         const char* question =
-            one.isOpenToAll ? "Would you like to join this guild?" : "Would you like to apply to join the guild?";
-        Question::Ask(question, [self = Ref(this), one] {
-            if (self) self->StartTask(self->Work(self->Join(one)));
+            guild.isOpenToAll ? "Would you like to join this guild?" : "Would you like to apply to join the guild?";
+        Question::Ask(question, [self = Ref(this), guild] {
+            if (self) self->StartTask(self->Work(self->Join(guild)));
         });
     });
 }
 
 // The two buttons of an invitation: each asks first.
-void GuildListScreen::DrawAnswerButton(ListRow& row, const GuildData& one, const char* button, bool accepts) {
+void GuildListScreen::DrawAnswerButton(ListRow& row, const GuildData& guild, const char* button, bool accepts) {
     row.Show(button, tab == Invitations);
-    row.OnTap(button, [this, id = one.id, guildName = EscapeTags(one.guildName), accepts] {
+    row.OnTap(button, [this, id = guild.id, guildName = EscapeTags(guild.guildName), accepts] {
         const char* question = accepts ? "Do you want to accept?" : "Do you want to refuse?";
         Question::Ask(guildName + "\n" + Localization::Localize(question), [self = Ref(this), id, accepts] {
             if (self) self->StartTask(self->Work(self->AnswerInvitation(id, accepts)));
@@ -119,8 +119,8 @@ void GuildListScreen::ShowOwnGuild() {
     Screens().ForceHide(ScreenName());
 }
 
-Task GuildListScreen::Join(GuildData one) {
-    Answer answer = co_await ServerFunction::Renew_Guild().JoinOrQuitGuild(Area::JOIN, one.id);
+Task GuildListScreen::Join(GuildData guild) {
+    Answer answer = co_await ServerFunction::Renew_Guild().JoinOrQuitGuild(Area::JOIN, guild.id);
     // Whether the player is a member at once, or has only applied: the guild may have changed this since the list was
     // loaded.
     if (answer && answer.data["guildId"].AsInt()) co_return ShowOwnGuild();

@@ -23,10 +23,10 @@ protected:
     TaskOf<bool> Load(int tab) override;
 
 private:
-    void Draw(ListRow& row, const GuildData& one);
-    void DrawJoinButton(ListRow& row, const GuildData& one);
-    void DrawAnswerButton(ListRow& row, const GuildData& one, const char* button, bool accepts);
-    Task Join(GuildData one);
+    void Draw(ListRow& row, const GuildData& guild);
+    void DrawJoinButton(ListRow& row, const GuildData& guild);
+    void DrawAnswerButton(ListRow& row, const GuildData& guild, const char* button, bool accepts);
+    Task Join(GuildData guild);
     void ShowOwnGuild();  // opens the guild that the player has just joined
     Task AnswerInvitation(int guildId, bool accepts);
     Renew_Guild_Instance::Sorting sorting;

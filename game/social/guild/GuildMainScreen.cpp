@@ -45,7 +45,7 @@ CALLS(GuildMainScreen, OnRankButtonClick, OnSearchButtonClick, OnJoinGuildButton
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 static Area& Guilds() { return ServerFunction::Renew_Guild(); }
 static Ref<GuildListScreen> FindOpenGuildList() { return Screens().Open<GuildListScreen>("GuildListPanel"); }
-static std::string Say(const char* key) { return Localization::Localize(key); }
+static std::string Translated(const char* key) { return Localization::Localize(key); }
 
 static const bool entranceRegistered = PanelEntrances::Add({.panels = {"GuildMainPanel"}});
 
@@ -79,7 +79,7 @@ TaskOf<bool> GuildMainScreen::LoadApplicants() {
     applicants.clear();
     for (int i = 0; i < list.Count(); i++)
         applicants.Add({Localization::Level(list[i]["PlayerLevel"].AsText()), list[i]["name"].AsText(),
-                        Format(Say("Power : {0}"), list[i]["power"].AsText()), list[i]["waitingNum"].AsInt(),
+                        Format(Translated("Power : {0}"), list[i]["power"].AsText()), list[i]["waitingNum"].AsInt(),
                         list[i].HasKey("gender") ? list[i]["gender"].AsInt() : 0});
     co_return true;
 }
@@ -90,7 +90,7 @@ TaskOf<bool> GuildMainScreen::LoadQuests() {
     JSONNode list = answer.data["list"];
     quests.clear();
     for (int i = 0; i < list.Count(); i++)
-        quests.Add({Say(list[i]["comment"].AsText().c_str()) + " " + list[i]["questStage"].AsText(),
+        quests.Add({Translated(list[i]["comment"].AsText().c_str()) + " " + list[i]["questStage"].AsText(),
                     list[i]["completionCount"].AsInt(), list[i]["requiredCount"].AsInt(), list[i]["questType"].AsInt(),
                     list[i]["percent"].AsInt() > 99});
     co_return true;
@@ -132,9 +132,9 @@ TaskOf<bool> GuildMainScreen::LoadNews(int wanted) {
     for (int i = 0; i < list.Count(); i++) {
         List<std::string> arguments;  // what follows an "@" is translated
         for (auto& part : Split(list[i]["argument"].AsText(), ','))
-            arguments.Add(part.find('@') == part.npos ? part : Say(part.substr(part.find('@') + 1).c_str()));
+            arguments.Add(part.find('@') == part.npos ? part : Translated(part.substr(part.find('@') + 1).c_str()));
         news.Add({list[i]["subject"].AsText(), list[i]["createDate"].AsText(),
-                  FillPlaceholders(Say(list[i]["comment"].AsText().c_str()), arguments)});
+                  FillPlaceholders(Translated(list[i]["comment"].AsText().c_str()), arguments)});
     }
     page = wanted + 1;
     hasMoreNews = list.Count() > 0;
@@ -156,8 +156,8 @@ void GuildMainScreen::Redraw() {
     DrawInformation();
     newsRows->onPulledPastEnd = [this] { StartTask(LoadMoreNews()); };
     newsRows->Show(news, DrawNews);
-    joinRows->Show(applicants, [this](ListRow& row, const Applicant& one) { DrawApplicant(row, one); });
-    questRows->Show(quests, [this](ListRow& row, const Quest& one) { DrawQuest(row, one); });
+    joinRows->Show(applicants, [this](ListRow& row, const Applicant& applicant) { DrawApplicant(row, applicant); });
+    questRows->Show(quests, [this](ListRow& row, const Quest& quest) { DrawQuest(row, quest); });
 }
 
 void GuildMainScreen::ShowAllowedButtons() {
@@ -174,54 +174,55 @@ void GuildMainScreen::ShowAllowedButtons() {
     guildDescriptionText->interactable = leads;
 }
 
-void GuildMainScreen::DrawNews(ListRow& row, const NewsItem& one) {
+void GuildMainScreen::DrawNews(ListRow& row, const NewsItem& item) {
     static const std::map<std::string, const char*> signs = {{"New member", "icon_Member"},
                                                              {"Left", "icon_Member"},
                                                              {"Guild expulsion", "icon_Member"},
                                                              {"Donation", "dia"},
                                                              {"Funds shared", "gold"}};
-    if (auto sign = signs.find(one.subject); sign != signs.end())
+    if (auto sign = signs.find(item.subject); sign != signs.end())
         row.Picture("Sign", Sprites::Find("renewuiresource", sign->second));
-    row.Say("Title", Say(one.subject.c_str()));
-    row.Say("Date", one.date);
-    row.Say("Text", one.text);
+    row.Say("Title", Translated(item.subject.c_str()));
+    row.Say("Date", item.date);
+    row.Say("Text", item.text);
 }
 
-void GuildMainScreen::DrawApplicant(ListRow& row, const Applicant& one) {
-    row.Picture("Face", Outfit::PortraitOf(one.name, one.gender));
-    row.Say("Level", one.level);
-    row.Say("Name", one.name);
-    row.Say("Power", one.power);
+void GuildMainScreen::DrawApplicant(ListRow& row, const Applicant& applicant) {
+    row.Picture("Face", Outfit::PortraitOf(applicant.name, applicant.gender));
+    row.Say("Level", applicant.level);
+    row.Say("Name", applicant.name);
+    row.Say("Power", applicant.power);
     for (bool accepts : {true, false})
-        row.OnTap(accepts ? "Accept" : "Reject", [this, one, accepts] {
+        row.OnTap(accepts ? "Accept" : "Reject", [this, applicant, accepts] {
             const char* question = accepts ? "Do you want to accept?" : "Do you want to refuse?";
-            Question::Ask(EscapeTags(one.name) + "\n" + Localization::Localize(question),
-                          [self = Ref(this), one, accepts] {
-                              if (self) self->StartTask(self->Work(self->AnswerApplication(one.waitingNum, accepts)));
+            Question::Ask(EscapeTags(applicant.name) + "\n" + Localization::Localize(question),
+                          [self = Ref(this), applicant, accepts] {
+                              if (self)
+                                  self->StartTask(self->Work(self->AnswerApplication(applicant.waitingNum, accepts)));
                           });
         });
 }
 
-void GuildMainScreen::DrawQuest(ListRow& row, const Quest& one) {
+void GuildMainScreen::DrawQuest(ListRow& row, const Quest& quest) {
     // By the kind of quest, as in `Go`.
     static constexpr const char* signs[] = {"quest", "portal", "pick", "tree", "time", "map"};
-    if (one.type > 0 && one.type < int(std::size(signs)))
-        row.Picture("Sign", Sprites::Find("renewuiresource", signs[one.type]));
-    row.Say("Name", one.name);
-    row.Fill("Progress", one.done, one.targetCount);
-    row.Show("Complete", one.isComplete);
-    row.OnTap("Go", [this, type = one.type] { Go(type); });
+    if (quest.type > 0 && quest.type < int(std::size(signs)))
+        row.Picture("Sign", Sprites::Find("renewuiresource", signs[quest.type]));
+    row.Say("Name", quest.name);
+    row.Fill("Progress", quest.done, quest.targetCount);
+    row.Show("Complete", quest.isComplete);
+    row.OnTap("Go", [this, type = quest.type] { Go(type); });
 }
 
 void GuildMainScreen::DrawInformation() {
     guildNameText->text = guild.guildName;
     masterNameText->text = guild.masterName;
     levelText->text = Localization::Level(guild.level);
-    guildPointText->text = Format(Say("{0} Point"), guild.points);
-    guildDiaText->text = Format(Say("{0} Diamond"), guild.diamonds);
+    guildPointText->text = Format(Translated("{0} Point"), guild.points);
+    guildDiaText->text = Format(Translated("{0} Diamond"), guild.diamonds);
     guildmemberCountText->text = WithUnit(guild.Members(), "people");
-    guildRankText->text = Say("Level") + " " + RemoteCopies::RankText(guild.levelRank) + ", " + Say("Power") + " " +
-                          RemoteCopies::RankText(guild.powerRank);
+    guildRankText->text = Translated("Level") + " " + RemoteCopies::RankText(guild.levelRank) + ", " +
+                          Translated("Power") + " " + RemoteCopies::RankText(guild.powerRank);
     guildExpText->text = std::to_string(guild.exp) + " / " + std::to_string(guild.requiredExp);
     guildExpSlider->max = float(std::max(1, guild.requiredExp));
     guildExpSlider->value = float(guild.exp);
@@ -230,9 +231,9 @@ void GuildMainScreen::DrawInformation() {
 }
 
 void GuildMainScreen::DrawMembersAndBuffs() {
-    memberRows->Show(guild.members, [](ListRow& row, const GuildMemberData& one) {
+    memberRows->Show(guild.members, [](ListRow& row, const GuildMemberData& member) {
         constexpr bool isEditable = false;
-        DrawMember(row, one, isEditable);
+        DrawMember(row, member, isEditable);
     });
     List<GuildBuffData> bought = guild.buffs;
     std::erase_if(bought, [](auto& buff) { return buff.level == 0; });
@@ -286,11 +287,11 @@ Task GuildMainScreen::Join() {
 
 void GuildMainScreen::OnQuitGuildButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    std::string question = Say("Are you sure you want to leave?");
+    std::string question = Translated("Are you sure you want to leave?");
     if (guild.memberCount == 1)
-        question += "\n" + Say("You're the last member, so the guild will close.");
+        question += "\n" + Translated("You're the last member, so the guild will close.");
     else if (guild.pause)
-        question += "\n" + Format(Say("You can't join another guild for {0} days."), guild.pause);
+        question += "\n" + Format(Translated("You can't join another guild for {0} days."), guild.pause);
     Question::Ask(question, [self = Ref(this)] {
         if (self) self->StartTask(self->Work(self->Quit()));
     });
@@ -344,7 +345,7 @@ void GuildMainScreen::OnNumCheckButtonClick() {
     int diamonds = leastDonation * ToIntOr0(donateCalcText->text);
     donateCalcWindow->SetActive(false);
     if (diamonds)
-        Question::Ask(Format(Say("Do you want to sponsor {0} diamonds to the guild?"), diamonds),
+        Question::Ask(Format(Translated("Do you want to sponsor {0} diamonds to the guild?"), diamonds),
                       [self = Ref(this), diamonds] {
                           if (self) self->StartTask(self->Work(self->Donate(diamonds)));
                       });

@@ -71,9 +71,9 @@ private:
     void ShowAllowedButtons();
     void DrawInformation();
     void DrawMembersAndBuffs();
-    static void DrawNews(ListRow& row, const NewsItem& one);
-    void DrawApplicant(ListRow& row, const Applicant& one);
-    void DrawQuest(ListRow& row, const Quest& one);
+    static void DrawNews(ListRow& row, const NewsItem& item);
+    void DrawApplicant(ListRow& row, const Applicant& applicant);
+    void DrawQuest(ListRow& row, const Quest& quest);
     int guildId = 0, page = 0;
     bool hasMoreNews = false;
     List<NewsItem> news;

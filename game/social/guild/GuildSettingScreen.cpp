@@ -30,9 +30,9 @@ void GuildSettingScreen::Redraw() {
     guildEmblemImage->sprite = GuildData::Emblem(emblemName.empty() ? main->guild.emblemName : emblemName);
     joinTypeText->text =
         Localization::Localize(isOpenToAll.value_or(main->guild.isOpenToAll) ? "Free Join" : "Restrict Join");
-    rows->Show(main->guild.members, [](ListRow& row, const GuildMemberData& one) {
+    rows->Show(main->guild.members, [](ListRow& row, const GuildMemberData& member) {
         constexpr bool isEditable = true;
-        DrawMember(row, one, isEditable);
+        DrawMember(row, member, isEditable);
     });
 }
 

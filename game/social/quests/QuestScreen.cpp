@@ -14,9 +14,9 @@ CALLS(QuestScreen, GetReward, OnGoButtonClick)
 
 // Those with rewards come first, claimed ones last.
 static void SortMissions() {
-    std::ranges::stable_sort(Quest::missions, {}, [](auto& one) {
-        if (one.isGet) return 2;
-        return one.isPossibility ? 0 : 1;
+    std::ranges::stable_sort(Quest::missions, {}, [](auto& mission) {
+        if (mission.isGet) return 2;
+        return mission.isPossibility ? 0 : 1;
     });
 }
 TaskOf<bool> QuestScreen::Load(int) {
@@ -28,27 +28,27 @@ TaskOf<bool> QuestScreen::Load(int) {
 // --- Drawing
 
 void QuestScreen::Redraw() {
-    rows->Show(Quest::missions, [this](ListRow& row, const Quest::Mission& one) { DrawMission(row, one); });
+    rows->Show(Quest::missions, [this](ListRow& row, const Quest::Mission& mission) { DrawMission(row, mission); });
     DrawBoxes();
     if (!Quest::boxes.empty()) DrawScore();
 }
 
-void QuestScreen::DrawMission(ListRow& row, const Quest::Mission& one) {
-    const char* buttonLook = one.isPossibility ? "button_BlueGreenWithShadow" : "button_Blue";
-    row.Say("Content", Localization::Localize(one.content));
-    row.Say("Score", std::to_string(one.score));
-    row.Show("Done", one.isGet);
-    row.Show("Do", !one.isGet);
-    row.Show("Progress", !one.isGet);
-    row.Fill("Progress", one.currCount, one.maxCount);
-    row.Say("Label", Localization::Localize(one.isPossibility ? "Rewards" : "Go"));
+void QuestScreen::DrawMission(ListRow& row, const Quest::Mission& mission) {
+    const char* buttonLook = mission.isPossibility ? "button_BlueGreenWithShadow" : "button_Blue";
+    row.Say("Content", Localization::Localize(mission.content));
+    row.Say("Score", std::to_string(mission.score));
+    row.Show("Done", mission.isGet);
+    row.Show("Do", !mission.isGet);
+    row.Show("Progress", !mission.isGet);
+    row.Fill("Progress", mission.currCount, mission.maxCount);
+    row.Say("Label", Localization::Localize(mission.isPossibility ? "Rewards" : "Go"));
     row.Picture("Do", Sprites::Find("renewuiresource", buttonLook));
-    row.OnTap("Do", [this, one] {
+    row.OnTap("Do", [this, mission] {
         constexpr double hasty = .4;  // within this time, the tap was meant for the reward that stood here before
-        if (one.isPossibility)
-            StartTask(Work(GetScore(one.index)));
+        if (mission.isPossibility)
+            StartTask(Work(GetScore(mission.index)));
         else if (Time::RealSecondsSinceStart() - lastMoveTime > hasty)
-            OnGoButtonClick(one.index);
+            OnGoButtonClick(mission.index);
     });
 }
 

@@ -21,7 +21,7 @@ private:
     Task GetScore(int mission);
     Task SinkClaimed();
     Task Open(int box);
-    void DrawMission(ListRow& row, const Quest::Mission& one);
+    void DrawMission(ListRow& row, const Quest::Mission& mission);
     void DrawBoxes();
     void DrawScore();
     Task SliderAnim();  // fills the bar up to the day's points

@@ -194,18 +194,18 @@ void LeaderboardScreen::Redraw() {
     rows->waits = !hasLoaded;
     rows->onPulledPastEnd = [this] { StartTask(LoadMorePlaces()); };
     rows->Show(RankingList,
-               [this, own](ListRow& row, const RankingInfo& one) { DrawRow(row, one, one.rankName == own); });
+               [this, own](ListRow& row, const RankingInfo& entry) { DrawRow(row, entry, entry.rankName == own); });
 }
 
-void LeaderboardScreen::DrawRow(ListRow& row, const RankingInfo& one, bool isOwn) {
-    ShowRank(row, one.rankPlace);
-    row.Say(isOwn ? "OwnName" : "Name", one.rankName);
-    row.Say("Points", Short(ToDoubleOr0(one.rankPoints)));
+void LeaderboardScreen::DrawRow(ListRow& row, const RankingInfo& entry, bool isOwn) {
+    ShowRank(row, entry.rankPlace);
+    row.Say(isOwn ? "OwnName" : "Name", entry.rankName);
+    row.Say("Points", Short(ToDoubleOr0(entry.rankPoints)));
     row.Show("Own", isOwn);
     row.Show("Name", !isOwn);
     row.Show("OwnName", isOwn);
-    row.Show("OnlineMark", one.isOnline);
+    row.Show("OnlineMark", entry.isOnline);
     if (top == Guilds) return;
     constexpr const char* unknown = "-1";  // the number and gender; the name is enough
-    row.OnTap("", [name = one.rankName] { LobbyPlayerScreen::ViewInfo({unknown, unknown, name}); });
+    row.OnTap("", [name = entry.rankName] { LobbyPlayerScreen::ViewInfo({unknown, unknown, name}); });
 }

@@ -44,7 +44,7 @@ private:
     void ReadRanking(const JSONNode& answer);
     void ChooseTabs(int top, int bottom);
     void DrawOwnPlace(const std::string& own);
-    void DrawRow(ListRow& row, const RankingInfo& one, bool isOwn);
+    void DrawRow(ListRow& row, const RankingInfo& entry, bool isOwn);
     std::string PointsOf(const std::string& own) const;  // "": the row of the player's guild isn't loaded
     std::string Name() const;                            // the player whose rank is shown
     std::string myRank;

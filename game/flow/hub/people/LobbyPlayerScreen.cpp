@@ -31,7 +31,7 @@ CALLS(LobbyPlayerScreen, OnInviteToPartyClick, OnAddFriendButtonClick, OnSendPMB
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static Ref<LobbyHUDScreen> Hud() { return Manager().Open<LobbyHUDScreen>("LobbyHUDPanel"); }
-static void Tap() { SoundManager::PlaySFX("ButtonTap"); }
+static void PlayTapSound() { SoundManager::PlaySFX("ButtonTap"); }
 
 constexpr bool usable = true, unusable = false;
 static void Set(Ref<Button> button, Ref<Text> label, const char* text, bool isUsable) {
@@ -128,7 +128,7 @@ void LobbyPlayerScreen::CloseAfterInviting(bool isSent) {
 }
 
 void LobbyPlayerScreen::OnInviteToGuildButtonClick() {
-    Tap();
+    PlayTapSound();
     if (!DynamicErrorScreen::RequirePanel("GuildListPanel")) return;
     JsonValue about;
     about["targetName"] = playerName;
@@ -139,7 +139,7 @@ void LobbyPlayerScreen::OnInviteToGuildButtonClick() {
 }
 
 void LobbyPlayerScreen::OnViewItemsForTradeButtonClick() {
-    Tap();
+    PlayTapSound();
     if (OnClickTrade) {  // an earlier request to trade is not answered yet
         OnBack();
         return TopNotificationManager::ShowText(Localization::Localize("I asked for a deal."));
@@ -158,13 +158,13 @@ Friend LobbyPlayerScreen::AsFriend() const {
     return {.name = playerName, .gender = std::to_string(playerGender), .id = std::to_string(playerID)};
 }
 void LobbyPlayerScreen::OnAddFriendButtonClick() {
-    Tap();
+    PlayTapSound();
     CoroutineHandler::Instance()->RunCoroutine(AddFriend(AsFriend()));
     OnBack();  // closes the panel, because a second tap would send the invitation again
 }
 
 void LobbyPlayerScreen::OnSendPMButtonClick() {
-    Tap();
+    PlayTapSound();
     Manager().ForceHide(ScreenName());
     ChatLink::StartWhisperTo(playerName);
 }
@@ -176,7 +176,7 @@ static Task Block(std::string name) {
     if (agrees) co_await ServerFunction::Friend().FriendBlockPlayer(std::move(name));
 }
 void LobbyPlayerScreen::OnBlockButtonClick() {
-    Tap();
+    PlayTapSound();
     CoroutineHandler::Instance()->RunCoroutine(Block(playerName));
     OnBack();
 }
@@ -188,7 +188,7 @@ OtherCharacter LobbyPlayerScreen::Who() const {
 }
 
 void LobbyPlayerScreen::OnViewInfoButtonClick() {
-    Tap();
+    PlayTapSound();
     ViewInfo(Who());
 }
 void LobbyPlayerScreen::ViewInfo(OtherCharacter who) {
@@ -209,13 +209,13 @@ void LobbyPlayerScreen::ViewInfo(OtherCharacter who) {
 }
 
 void LobbyPlayerScreen::OnViewCompanionsButtonClick() {
-    Tap();
+    PlayTapSound();
     ViewedPlayer::Begin(Who());
     if (auto hud = Hud()) hud->OnCompanionButtonClick();
 }
 
 void LobbyPlayerScreen::OnViewRankButtonClick() {
-    Tap();
+    PlayTapSound();
     // ViewedPlayer::Begin() is not called, so panels go on showing the player's own things.
     ViewedPlayer::otherPlayerRankingClicked = true;
     ViewedPlayer::otherPlayerRankingName = playerName;
@@ -225,6 +225,6 @@ void LobbyPlayerScreen::OnViewRankButtonClick() {
 }
 
 void LobbyPlayerScreen::OnCloseButtonClick() {
-    Tap();
+    PlayTapSound();
     OnBack();
 }
