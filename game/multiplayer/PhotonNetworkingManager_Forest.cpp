@@ -113,7 +113,8 @@ void PhotonNetworkingManager_Forest::AskWhetherToLeave() {
 }
 
 void PhotonNetworkingManager_Forest::EndWait() {
-    const bool isQuestionOutdated = hasOfferedToLeave && !isOver;
+    const bool hasAgreedToLeave = isOver;
+    const bool isQuestionOutdated = hasOfferedToLeave && !hasAgreedToLeave;
     if (isQuestionOutdated) DynamicYesNoConfirmationScreen::Decline();
     hasOfferedToLeave = false;
     waitingForRoomSince = 0;

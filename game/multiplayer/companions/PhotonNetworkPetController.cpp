@@ -52,6 +52,7 @@ void PhotonNetworkPetController::SetUpRemoteCopy() {
 
 // --- The shared state
 
+// `sync(value)` sends the value in its owner's game, and reads it in all others.
 void PhotonNetworkPetController::State(Exchange& sync) {
     if (!m_Pet_ControlEvent || !m_Pet_ControlEvent->pet) return;
     if (InArena() && !arenaView) return;
@@ -73,7 +74,7 @@ void PhotonNetworkPetController::State(Exchange& sync) {
 
 void PhotonNetworkPetController::SyncMovement(Exchange& sync) {
     Pet_ControlEvent& companion = *m_Pet_ControlEvent;
-    sync(node->LocalPosition(), [this](Vec3 at) { way.To(at); });
+    sync(node->LocalPosition(), [this](Vec3 at) { way.To(at); });  // the copy walks there
     sync(companion.pet->timeScale);
     sync(companion.pet->flipX);
     sync(companion.petMovementSpeed);

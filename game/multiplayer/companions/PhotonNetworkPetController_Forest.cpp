@@ -53,12 +53,13 @@ Task PhotonNetworkPetController_Forest::SummonLiveTime(float summonTime) {
 
 // --- The shared state
 
+// `sync(value)` sends the value in its owner's game, and reads it in all others.
 void PhotonNetworkPetController_Forest::State(Exchange& sync) {
     if (!m_Pet_ControlEvent || !m_Pet_ControlEvent->pet) return;
     SkeletonAnimation& pet = *m_Pet_ControlEvent->pet;
     RemoteCopies::TilePosition place;
     if (!sync.IsReading()) place = RemoteCopies::TilePositionOf(*node);
-    sync(place.at, [this](Vec3 at) { way.To(at); });
+    sync(place.at, [this](Vec3 at) { way.To(at); });  // the copy walks there
     SyncHealth(sync);
     std::string motion = pet.AnimationName();
     float speed = pet.timeScale;

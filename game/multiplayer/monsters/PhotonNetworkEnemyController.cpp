@@ -113,6 +113,7 @@ Task PhotonNetworkEnemyController::HideIfDead() {
 
 // --- The shared state
 
+// `sync(value)` sends the value in the game of the room's master, and reads it in all others.
 void PhotonNetworkEnemyController::State(Exchange& sync) {
     if (!m_enemyControlEvent) return;
     const bool isSharedBoss = bool(m_enemyInfo->shared);
@@ -133,7 +134,7 @@ void PhotonNetworkEnemyController::SyncHealthAndPlace(Exchange& sync) {
     using Bytes = std::vector<std::uint8_t>;
     sync(sync.IsReading() ? Bytes() : ConvertExactly<Bytes>(m_enemyInfo->SerializationData()),
          [this](const Bytes& health) { TakeHealth(health); });
-    sync(node->LocalPosition(), [this](Vec3 at) { way.To(at); });
+    sync(node->LocalPosition(), [this](Vec3 at) { way.To(at); });  // the copy walks there
     sync(enemy->flipX);
 }
 
@@ -191,7 +192,7 @@ void PhotonNetworkEnemyController::SyncMotion(Exchange& sync) {
     enemy->timeScale = isPaused ? 0 : 1;
 }
 
-// What a freeze, a poison or a stun has of its own in the monster.
+// A freeze, a poison or a stun: refers to the monster's own fields for it.
 struct SharedEffect {
     Ref<Node>& marker;  // is seen on the monster while the effect lasts
     bool& isOn;

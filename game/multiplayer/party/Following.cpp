@@ -290,7 +290,7 @@ static void FollowOnMap(int action, int value) {
 }
 
 void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
-    if (!AcceptOrder(data)) return;
+    if (!AcceptOrder(data)) return;  // it is repeated, or the player is leaving the party
     const int action = data["action"].AsInt(), value = data["value"].AsInt();
     switch (action) {
         case PartyOrders::ToVillage:

@@ -180,7 +180,7 @@ Task PartyManager::SetCardData(JSONNode itemList) {
     if (!results) co_return;
     results->ActiveButtons(false);
     for (int i = 0; i < results->cards.Count(); i++)
-        Guard("a card", [&] { FillCard(*results->cards[i], itemList[i]); });
+        Guard("a card", [&] { FillCard(*results->cards[i], itemList[i]); });  // a faulty prize leaves its card empty
     co_await results->ShowCards();
     if (!results) co_return;
     if (isChoiceOver) co_return EndCardChoice(*results);

@@ -191,7 +191,7 @@ const RoomPlayer* PartyManager::FindPlayerInRoom(const std::string& name) {
     return nullptr;
 }
 
-// Other features read the party there.
+// Fills the variables in which other features read the party.
 void PartyManager::CopyPartyToGameState() {
     PartyID = myParty ? std::to_string(myParty->partyId) : "";
     ePartyMaster = E_PARTYMASTER::E_NONE;

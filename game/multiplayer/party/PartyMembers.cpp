@@ -61,7 +61,7 @@ void PartySlot::OnFrame() {
     constexpr float secondsBetweenRefreshes = 1;
     secondsUntilRefresh = secondsBetweenRefreshes;
     const RoomPlayer* player = PartyManager::FindPlayerInRoom(PlayerName);
-    InitText();
+    InitText();  // with full bars
     if (player)
         CheckParty(*player);
     else

@@ -93,6 +93,7 @@ static RemoteCopies::TilePosition PlaceOf(const Node& character) {
     return {RemoteCopies::TileNameOf(character), character.LocalPosition()};
 }
 
+// `sync(value)` sends the value in the game whose character it is, and reads it in all others.
 void PhotonNetworkMovement_Forest::State(Exchange& sync) {
     if (!Stage()) return;
     RemoteCopies::TilePosition place;
@@ -122,7 +123,7 @@ void PhotonNetworkMovement_Forest::SyncStun(Exchange& sync) {
     });
 }
 
-// Only the room's master sends the stage's progress, and only the party's leader its clocks.
+// Only the room's master sends the stage's progress, and only the party's leader the fight's clocks.
 void PhotonNetworkMovement_Forest::SyncStage(Exchange& sync, PartyState ownersRole) {
     const bool hasProgress = sync.IsReading() ? sync.HasNext<int>() : Here::IsRoomMaster();
     if (hasProgress) SyncProgress(sync);
@@ -162,12 +163,12 @@ void PhotonNetworkMovement_Forest::SyncPartyStatus(Exchange& sync, PartyState ow
     sync(repeatsStage);
     if (!sync.IsReading()) return;
     if (onMemberStatusReceived) onMemberStatusReceived(id, hp, mp);
-    Health(hp);
+    Health(hp);  // the copy then has it, too
     const bool isLeader = ownersRole == PartyState::MASTER && BelongsToLeader();
     if (isLeader) TakeLeadersSettings(speed, repeatsStage);
 }
 
-// Tells whose character it is, and how long his game has run.
+// Whose character it is, and how long his game has run.
 void PhotonNetworkMovement_Forest::Sign(Exchange& sync) {
     sync(FinalUsername, [this](const std::string& name) { playerName = name; });
     sync(ownerClock);
@@ -181,7 +182,7 @@ void PhotonNetworkMovement_Forest::Health(double hp) {
     hasReceivedHealth = true;
 }
 
-// The character's tile and motion.
+// Sends or reads the character's tile and motion.
 void PhotonNetworkMovement_Forest::Move(Exchange& sync, const std::string& ownTile) {
     sync(ownTile, [this](const std::string& tile) { tempLayerName = tile; });
     auto combo = m_PlayerController ? m_PlayerController->playerAttackCombo : PhotonControl::PlayerAttackCombo::Clear;
@@ -216,9 +217,10 @@ void PhotonNetworkMovement_Forest::SyncMotion(Exchange& sync) {
 struct StageProgress {
     int monstersLeft = monsterNeedTokill;
     List<int> fallenMonsters = Stage()->DieMonsterViewId;  // the ids of their views
-    int spawned = Stage()->totalMonsterSpawn, players = PartyTotalPlayerAfterFinishStage;
+    int spawnedMonsters = Stage()->totalMonsterSpawn;
+    int playersAtEnd = PartyTotalPlayerAfterFinishStage;  // so many were still there when the stage was finished
     int wave = Stage()->m_wavePositionCount;
-    bool hasEntered = Stage()->entranceComplete;
+    bool hasBegun = Stage()->entranceComplete;  // the characters have walked in
 
     void Sync(Exchange& sync);
     void SyncFallenMonsters(Exchange& sync);
@@ -228,10 +230,10 @@ void StageProgress::Sync(Exchange& sync) {
     sync(monstersLeft);
     SyncFallenMonsters(sync);
     if (RemoteCopies::SceneHasTiles()) {
-        sync(spawned);
-        sync(players);
+        sync(spawnedMonsters);
+        sync(playersAtEnd);
     }
-    sync(hasEntered);
+    sync(hasBegun);
     if (RemoteCopies::SceneHasTiles()) {
         sync(wave);
         sync(wave);  // other games expect it twice
@@ -253,15 +255,15 @@ void StageProgress::SyncFallenMonsters(Exchange& sync) {
 void PhotonNetworkMovement_Forest::SyncProgress(Exchange& sync) {
     StageProgress progress;
     progress.Sync(sync);
-    if (!sync.IsReading() || !progress.hasEntered) return;
+    if (!sync.IsReading() || !progress.hasBegun) return;
     auto* master = view->client->Master();
     const bool isFromMaster = master && master->actor == view->owner && !Here::IsRoomMaster();
     if (!isFromMaster) return;
     MarkDeadMonsters(progress.fallenMonsters);
     monsterNeedTokill = progress.monstersLeft;
-    Stage()->totalMonsterSpawn = progress.spawned;
+    Stage()->totalMonsterSpawn = progress.spawnedMonsters;
     Stage()->m_wavePositionCount = progress.wave;
-    PartyTotalPlayerAfterFinishStage = progress.players;
+    PartyTotalPlayerAfterFinishStage = progress.playersAtEnd;
 }
 
 void PhotonNetworkMovement_Forest::MarkDeadMonsters(const List<int>& monsterViewIds) {
