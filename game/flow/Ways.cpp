@@ -37,7 +37,7 @@ void Ways::To(const std::string& scene, ForestType fight, const std::string& roo
     destination = {scene, fight, room};
     if (scene == "Mine") toCooperativeLobby = false;  // the player may have come from the temple's hall
     const bool toMap = scene == "WorldMap", toStage = scene == "Forest", toVillage = !toMap && !toStage;
-    g_arrToScene = {toVillage, toMap, toStage};
+    g_arrToScene = {toVillage, toMap, toStage};  // for the tutorial's loading screen
     LeaveOtherRoom(room);
     if (auto& loading = timerLoadingScreen::instance) {
         if (!loading->m_pLoadingFirst) return;  // the loading scene has just begun, and takes the new destination

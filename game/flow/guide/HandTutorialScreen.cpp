@@ -91,7 +91,7 @@ void HandTutorialScreen::ShowNote(Node& widget, const char* words) {
     SceneView::MiddleOnScreen(widget);  // also lays out its panel, which may be new
     sceneShade = {};                    // the words may lie on the scene, which is dark while the guide speaks
     PlaceHand(widget, words);
-    for (auto& side : sides) side->node->SetActive(false);
+    for (auto& side : sides) side->node->SetActive(false);  // nothing around the widget is dark
     SkipGuide->SetActive(false);
     handObject->SetActive(true);
     textContainer->SetActive(true);

@@ -250,7 +250,7 @@ struct LaterLesson {
     bool& done;
     bool (*isDue)();
     std::span<const GuideStep> steps;
-    List<Reward> (*brings)();
+    List<Reward> (*rewards)();
 };
 static bool Never() { return false; }
 static const LaterLesson lessons[] = {
@@ -316,15 +316,15 @@ static TaskOf<bool> Teach(const LaterLesson* due) {  // false: the player has sk
 
 static Task RunLesson(const LaterLesson* due) {
     if (!co_await Teach(due)) co_return void(skippedLessons.insert(due->id));
-    Answer told = co_await Ask({.script = "Tutorial/TutorialGuide",
-                                .root = "TutorialGuide",
-                                .form = {{"tutorialGuideId", std::to_string(due->id)}},
-                                .take = [](const JSONNode& answer) { SetPlayerGold(answer["gold"].AsLong()); }});
+    Answer answer = co_await Ask({.script = "Tutorial/TutorialGuide",
+                                  .root = "TutorialGuide",
+                                  .form = {{"tutorialGuideId", std::to_string(due->id)}},
+                                  .take = [](const JSONNode& data) { SetPlayerGold(data["gold"].AsLong()); }});
     // Loads the character's own things, in place of the samples.
     co_await InventoryDataHandler::Instance().LoadInventoryData();
-    if (!told) co_return;
+    if (!answer) co_return;
     due->done = true;
-    co_await ShowRewards(due->brings(), "TutorialRewardPanel");
+    co_await ShowRewards(due->rewards(), "TutorialRewardPanel");
 }
 
 static Task RunDueLesson() {

@@ -351,7 +351,7 @@ struct Chapter {
     bool (*isLearnt)();
     // Rewards that the server has given before this chapter. They are shown if the player has just finished the chapter
     // before it.
-    List<Reward> (*brings)() = nullptr;
+    List<Reward> (*rewardsBefore)() = nullptr;
 };
 static const Chapter chapters[] = {{smith, HasUpgradedSword, FirstFightRewards},
                                    {sword, WearsUpgradedSword},
@@ -384,7 +384,7 @@ static TaskOf<bool> Teach(std::span<const GuideStep> steps) {  // false: the pla
 // Leads to the village, where the player sees what he got before this chapter. False: he has skipped the guide.
 static TaskOf<bool> ShowRewardsBefore(const Chapter& chapter) {
     const bool isBack = co_await Teach(chapter.steps.first(1));  // such a chapter begins with ReturnToVillageStep
-    if (isBack) co_await ShowGivenRewards(chapter.brings());
+    if (isBack) co_await ShowGivenRewards(chapter.rewardsBefore());
     co_return isBack;
 }
 
@@ -394,12 +394,12 @@ static Task LeadNewcomer() {
     co_await LoadBagsAndSkills();
     // Who comes back to the game goes on with the first chapter that he has not learnt. All later ones follow, each
     // with the rewards for the one before it.
-    bool hasJustFinishedOne = isNew;
+    bool hasJustFinishedChapter = isNew;
     for (auto& chapter : chapters) {
-        if (!hasJustFinishedOne && chapter.isLearnt()) continue;
-        if (hasJustFinishedOne && chapter.brings && !co_await ShowRewardsBefore(chapter)) co_return;
+        if (!hasJustFinishedChapter && chapter.isLearnt()) continue;
+        if (hasJustFinishedChapter && chapter.rewardsBefore && !co_await ShowRewardsBefore(chapter)) co_return;
         if (!co_await Teach(chapter.steps)) co_return;
-        hasJustFinishedOne = true;
+        hasJustFinishedChapter = true;
     }
     co_await ShowGivenRewards(FinalRewards());
     co_await AchievementNotification::DoneTutorial(completedTutorialId);

@@ -59,7 +59,8 @@ void Character_Button::StartPlay() {
     Character_Generator::CharGen->BlockAllButton();
     PlayAnswer(look.female);
     ReportCharacterToEventServer(look);
-    IsGiftCard = LevelEventExit = shouldShowIntro = false;
+    IsGiftCard = LevelEventExit = false;  // the village may show its banners and offers again
+    shouldShowIntro = false;
     Skip::SaveLastCharGen();
     StartTask(Enter());
 }
@@ -111,7 +112,7 @@ Task Character_Button::NewChangeCharacter() {
         int code = JSON::Parse(text, "changecharacter", answer);
         isChoiceAccepted = code >= 1;
         if (!isChoiceAccepted) Log("Error NewChangeCharacter, data : " + text);
-        if (code == int(eError::LoginFailure)) ErrorCodes::ErrorString(code);
+        if (code == int(eError::LoginFailure)) ErrorCodes::ErrorString(code);  // tells the player why
         if (answer.HasKey("Intro")) {
             DoIntro = answer["Intro"].AsInt();
             shouldShowIntro = DoIntro == 0;

@@ -90,7 +90,7 @@ static bool ReadNameAnswer(const std::string& text) {
     if (code == badWord)
         DynamicErrorScreen::Say(cannotBeMade);
     else if (code < 1)
-        ErrorCodes::ErrorString(code);
+        ErrorCodes::ErrorString(code);  // tells the player why
     return code >= 1;
 }
 

@@ -33,7 +33,7 @@ static void ReadLogin(const std::string& text, const std::string& accountType, b
     if (code == gameMustEnd) return WWWUtility::ExitGame();
     if (isBlocked) LoginError = answer["code"].AsInt();
     if (code < 0) Log("Error : " + std::to_string(code));
-    if (isRefused && !isBlocked) ErrorCodes::ErrorString(code);
+    if (isRefused && !isBlocked) ErrorCodes::ErrorString(code);  // tells the player why
     if (isRefused) return;
     ReadAccount(answer, accountType, isGuest);
     const bool isNewAccount = answer.HasKey("FirstJoin") && answer["FirstJoin"].AsInt() == 0;

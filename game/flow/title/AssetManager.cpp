@@ -174,7 +174,7 @@ static bool RefuseStart(const JSONNode& answer) {
 
 bool AssetManager::ReadInitialData(const std::string& text) {
     JSONNode answer = JSONNode::Parse(text);
-    Say("", 0);
+    Say("", 0);  // clears the text over the loading bar
     ReadChannelCounts(answer);
     if (RefuseStart(answer)) return false;
     GameInformation::bundleVersion.Read(answer["bundle_Information"]);
@@ -217,6 +217,7 @@ Task AssetManager::Lang() {
     ApplyTranslation(LoadTranslation());
     Localization::Translate(*node.Get());
     ShowNewPatchComic();
+    // These tell the error panel what a lost connection has interrupted.
     GameInformation::TapLoading = GameInformation::BattleLoading = GameInformation::AssetLoading = false;
     co_await BundleDown();
     AskForStories();
