@@ -36,13 +36,13 @@ static void ShowFriendRequest(const std::string& name) {
 
 // Remembers whose requests are loaded, and returns one that the player has not been told about; "": there is none.
 static std::string RememberRequesters() {
-    const std::set<std::string> told = std::exchange(knownRequesters, {});
-    std::string untold;
-    for (auto& one : FriendData::Of(REQUEST)) {
-        knownRequesters.insert(one.name);
-        if (untold.empty() && !told.contains(one.name)) untold = one.name;
+    const std::set<std::string> knownBefore = std::exchange(knownRequesters, {});
+    std::string newRequester;
+    for (auto& requester : FriendData::Of(REQUEST)) {
+        knownRequesters.insert(requester.name);
+        if (newRequester.empty() && !knownBefore.contains(requester.name)) newRequester = requester.name;
     }
-    return untold;
+    return newRequester;
 }
 
 // The strip with the notice would cover a panel that the player opens meanwhile.
@@ -63,17 +63,17 @@ static Task ShowWaitingRequests() {
     co_await Until([=] { return Guide::IsVillageInFront() || isListOpen(); });  // after the village's greetings
     if (isListOpen()) co_return;
     if (!co_await Area().FriendRequest()) co_return;
-    const std::string untold = RememberRequesters();
-    if (untold.empty()) co_return;
+    const std::string newRequester = RememberRequesters();
+    if (newRequester.empty()) co_return;
     co_await Until(Guide::IsVillageInFront);
-    ShowFriendRequest(untold);
+    ShowFriendRequest(newRequester);
     co_await HideNoticeWhenPanelOpens();
 }
 
 // Called when another player sends a request, accepts one, or ends the friendship.
 static void OnFriendsChanged(const JSONNode& data) {
-    auto told = [&](const char* key) { return data.HasKey(key) ? data[key].AsText() : std::string(); };
-    std::string name = told("name"), news = told("news");
+    auto textOf = [&](const char* key) { return data.HasKey(key) ? data[key].AsText() : std::string(); };
+    std::string name = textOf("name"), news = textOf("news");
     if (!name.empty() && !IsBlocked(name)) {
         if (news == "asks") ShowFriendRequest(name);
         if (news == "agrees") TopNotificationManager::Say("You and {0} are now friends!", name);

@@ -107,8 +107,8 @@ TaskOf<Answer> Friend_Instance::AddFriends(Friend who) {
 }
 TaskOf<Answer> Friend_Instance::AcceptFriends(Friend who, Answering type) {
     constexpr int takenBack = -10;
-    auto told = words;
-    told[takenBack] = "This request no longer exists.";
+    auto refusals = words;
+    refusals[takenBack] = "This request no longer exists.";
     return Ask({.script = "Friends/renew_AcceptFriends",
                 .root = "acceptFriend",
                 .form = {{"getname", FinalUsername},
@@ -116,7 +116,7 @@ TaskOf<Answer> Friend_Instance::AcceptFriends(Friend who, Answering type) {
                          {"friend_chargen", who.gender},
                          {"getfriend", who.name},
                          {"type", std::to_string(int(type))}},
-                .words = std::move(told)});
+                .words = std::move(refusals)});
 }
 
 static void SendFriendRemoval(const std::string& name) {

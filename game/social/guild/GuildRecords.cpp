@@ -79,7 +79,7 @@ void GuildData::Strengthen() const {
         if (buff.level) wanted.Add(buff.TimedBuffId());
     const bool hasRemoved = RemoveOtherGuildBuffs(wanted), hasAdded = AddMissingBuffs(wanted);
     if (hasRemoved || hasAdded) CoroutineHandler::Instance()->RunCoroutine(GameStatsInfo::UpdateStatsInfoToPHP());
-    BuffManager::CallPower();
+    BuffManager::CallPower();  // the combat power changes with the guild's buffs
 }
 
 void GuildData::Enter() const {

@@ -20,7 +20,7 @@ static FormFields About(int id, int type) {
             {"Email", address.empty() ? "null" : address}};
 }
 
-static void ReportDiamonds(int before) {
+static void ReportGainedDiamonds(int before) {  // for the statistics
     if (int gained = GameInformation::PlayerGem() - before; gained > 0) FirebaseAnalyticsManager::EarnDia(gained);
 }
 
@@ -48,7 +48,7 @@ static void CheckResult(Answer& answer) {
     if (result == Mail_Instance::gone)
         ServerFunction::Error::MailOverlap();
     else
-        ErrorCodes::ErrorString(result);
+        ErrorCodes::ErrorString(result);  // tells the player why
     answer.code = result;
 }
 
@@ -63,7 +63,7 @@ TaskOf<Answer> Mail_Instance::MailReceive(Shared<Mail> mail) {
                       .words = words,
                       .failedAttemptCodes = {costumesFull},
                       .take = [mail](const JSONNode& data) { ReadSummonedCompanion(*mail, data); }});
-    ReportDiamonds(diamondsBefore);
+    ReportGainedDiamonds(diamondsBefore);
     if (answer.code == costumesFull)
         ServerFunction::Error::InventoryItemFull(ServerFunction::Error::InventoryType::Costume);
     CheckResult(answer);
@@ -71,13 +71,14 @@ TaskOf<Answer> Mail_Instance::MailReceive(Shared<Mail> mail) {
 }
 
 TaskOf<Answer> Mail_Instance::AllMailReceive(bool ofAccount) {
-    int diamonds = GameInformation::PlayerGem(), bags = 0;
+    const int diamondsBefore = GameInformation::PlayerGem();
+    int bags = 0;
     for (auto& mail : Mailbox::Of(ofAccount).mails) bags |= mail->Bags();
     Answer answer =
         co_await Ask({.script = ofAccount ? "Mail/account_mail_all_reward" : "Mail/renew_Claim_Get_AllReward",
                       .root = ofAccount ? "accountAllReward" : "getAllReward",
                       .bags = bags});
-    ReportDiamonds(diamonds);
+    ReportGainedDiamonds(diamondsBefore);
     co_return answer;
 }
 
