@@ -93,7 +93,7 @@ bool ParseColor(std::string_view text, Color& color) {
 }
 
 // Returns null if the character has no short escape.
-static const char* ShortEscape(char c) {
+static const char* FindShortEscape(char c) {
     switch (c) {
         case '"':
             return "\\\"";
@@ -113,7 +113,7 @@ static const char* ShortEscape(char c) {
             return nullptr;
     }
 }
-static void WriteCodeEscape(std::string& json, char c) {  // like "\u001B"
+static void WriteEscapedByCode(std::string& json, char c) {  // like "\u001B"
     char escape[8];
     std::snprintf(escape, sizeof escape, "\\u%04X", c);
     json += escape;
@@ -123,10 +123,10 @@ void WriteText(std::string& json, std::string_view text) {
     json += '"';
     for (char c : text) {
         const bool isControlCharacter = static_cast<unsigned char>(c) < 0x20;
-        if (const char* escape = ShortEscape(c))
+        if (const char* escape = FindShortEscape(c))
             json += escape;
         else if (isControlCharacter)
-            WriteCodeEscape(json, c);
+            WriteEscapedByCode(json, c);
         else
             json += c;
     }

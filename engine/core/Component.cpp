@@ -10,10 +10,10 @@ namespace engine {
 namespace {
 
 struct DelayedCall {
-    Ref<Component> on;
+    Ref<Component> component;
     std::string operation;
-    float every;  // seconds between two calls; below 0: only one call
-    std::int64_t frame;
+    float secondsBetweenCalls;  // below 0: there is only one call
+    std::int64_t requestedInFrame;
 };
 auto& DelayedCalls() {
     static auto& calls = *new std::multimap<double, DelayedCall>;
@@ -130,19 +130,23 @@ void Component::CallRepeating(std::string_view operation, float delaySeconds, fl
 
 void Component::CancelDelayedCalls(std::string_view operation) {
     std::erase_if(DelayedCalls(), [&](auto& entry) {
-        return entry.second.on == Ref<Component>(this) && (operation.empty() || entry.second.operation == operation);
+        return entry.second.component == Ref<Component>(this) &&
+               (operation.empty() || entry.second.operation == operation);
     });
 }
 
 // Runs a call whose time has come, and plans the next one if it repeats.
 static void RunDelayedCall(std::multimap<double, DelayedCall>::node_type entry) {
     DelayedCall& call = entry.mapped();
-    const Ref<Component> component = call.on;
+    const Ref<Component> component = call.component;
     const std::string operation = call.operation;
-    const bool repeats = call.every >= 0;
-    if (repeats) {  // the next call is planned first, so that the operation can cancel it
-        entry.key() += call.every;
-        if (call.every == 0) call.frame = Time::frame;  // counts as new, so that it is called once in a frame
+    // The next call is planned first, so that the operation can cancel it.
+    const bool isRepeated = call.secondsBetweenCalls >= 0;
+    if (isRepeated) {
+        double& dueTime = entry.key();
+        dueTime += call.secondsBetweenCalls;
+        const bool isForEachFrame = call.secondsBetweenCalls == 0;
+        if (isForEachFrame) call.requestedInFrame = Time::frame;  // so that it doesn't run twice in this one
         DelayedCalls().insert(std::move(entry));
     }
     Guard(*component, [&] { component->Call(operation); });
@@ -154,8 +158,8 @@ void Updates::RunDelayedCalls() {
     std::vector<std::multimap<double, DelayedCall>::node_type> newCalls;
     while (!calls.empty() && calls.begin()->first <= Time::now + roundingError) {
         auto entry = calls.extract(calls.begin());
-        if (!entry.mapped().on) continue;  // the component is gone
-        const bool isNew = entry.mapped().frame == Time::frame;
+        if (!entry.mapped().component) continue;  // it was destroyed
+        const bool isNew = entry.mapped().requestedInFrame == Time::frame;
         if (isNew)
             newCalls.push_back(std::move(entry));
         else

@@ -266,21 +266,23 @@ static float DegreesAroundZ(const Affine& transform, float signOfY) {
 
 void Node::SetParent(Ref<Node> to, bool keepWorldTransform) {
     Node* newParent = to.StillExists() ? &*to : nullptr;
-    for (Node* at = newParent; at; at = at->parent)
-        if (at == this) Fail(name + " cannot be put below itself");
+    for (Node* above = newParent; above; above = above->parent)
+        if (above == this) Fail(name + " cannot be put below itself");
     const bool isBeingDestroyed = destroyed || (newParent && newParent->destroyed);
-    const bool isThereAlready = newParent && newParent == parent;
-    if (isBeingDestroyed || isThereAlready) return;
+    const bool hasThisParent = newParent && newParent == parent;
+    if (isBeingDestroyed || hasThisParent) return;
     const Affine oldWorld = World();
-    const Vec2 oldSize = rect ? Size() : Vec2();
+    const Vec2 oldSize = rect ? Size() : Vec2();  // only widgets have a `rect`
     const bool wasAlive = Alive();
     Detach();
     Attach(newParent);
 
-    const bool joinsDyingTree = newParent && !newParent->Alive();
-    const bool leavesDyingTree = !joinsDyingTree && !wasAlive && !gone;
-    if (joinsDyingTree) SetTreeAlive(false);
-    if (leavesDyingTree) SetTreeAlive(true);
+    // A tree whose destruction was requested is gone at the end of the frame. Who leaves it before that lives on,
+    // unless it was itself to be destroyed.
+    const bool willBeDestroyed = newParent && !newParent->Alive();
+    const bool isSaved = !willBeDestroyed && !wasAlive && !gone;
+    if (willBeDestroyed) SetTreeAlive(false);
+    if (isSaved) SetTreeAlive(true);
 
     if (keepWorldTransform) {
         const Affine local = newParent ? newParent->World().Inverse() * oldWorld : oldWorld;
@@ -402,7 +404,8 @@ Node* Node::CopyTree() const {
         twin->isWidget = true;
     }
     for (auto& component : components) {
-        if (!component->info->create || component->gone) continue;
+        const bool canBeCopied = component->info->create && !component->gone;
+        if (!canBeCopied) continue;
         Component* componentTwin = component->info->create();
         twin->components.emplace_back(componentTwin);
         componentTwin->node = twin;
@@ -437,13 +440,13 @@ static void ClearCopyPointers(const Node& node) {
 }
 
 Ref<Node> Node::Copy(Ref<Node> to) const {
-    Node* made = CopyTree();
+    Node* twin = CopyTree();
     RemapReferencesToCopies();
     ClearCopyPointers(*this);
-    made->name += "(Clone)";
-    made->Attach(to.StillExists() ? &*to : nullptr);
-    made->Activate(true);
-    return made;
+    twin->name += "(Clone)";
+    twin->Attach(to.StillExists() ? &*to : nullptr);
+    twin->Activate(true);
+    return twin;
 }
 
 }  // namespace engine

@@ -24,12 +24,12 @@ struct WaitingTask {
 };
 
 struct Waits {
-    std::deque<WaitingTask> frame;
-    std::vector<WaitingTask> awaitingFixedStep, awaitingFrameEnd, conditions;
-    std::priority_queue<WaitingTask> scaled, real;
+    std::deque<WaitingTask> awaitingNextFrame;
+    std::vector<WaitingTask> awaitingFixedStep, awaitingFrameEnd, awaitingCondition;
+    std::priority_queue<WaitingTask> awaitingGameTime, awaitingRealTime;
     std::deque<WaitingTask> ready;  // tasks whose awaited task has ended
     std::vector<TaskRunRef> failed;
-    std::uint64_t order = 0;
+    std::uint64_t nextOrder = 0;
     bool waking = false;
 };
 Waits& All() {
@@ -52,14 +52,16 @@ void WakeReadyTasks() {
 }
 
 void WakeDueTasks(std::priority_queue<WaitingTask>& sleepers, double now) {
+    constexpr double roundingError = 1e-9;
     std::vector<WaitingTask> due;
-    while (!sleepers.empty() && sleepers.top().due <= now + 1e-9) {
+    while (!sleepers.empty() && sleepers.top().due <= now + roundingError) {
         due.push_back(sleepers.top());
         sleepers.pop();
     }
     for (auto& waiter : due) {
-        if (waiter.frame == Time::frame)
-            All().frame.push_back(std::move(waiter));  // began to wait in this frame, so it goes on in the next
+        const bool hasJustBegunToWait = waiter.frame == Time::frame;
+        if (hasJustBegunToWait)
+            All().awaitingNextFrame.push_back(std::move(waiter));  // every wait lasts until the next frame at least
         else
             waiter.run->WakeIfWaitingFor(waiter.ticket);
     }
@@ -87,8 +89,9 @@ static void RemoveEndedCall(TaskRun& task) {
     const TaskRun::Call ended = task.calls.back();
     task.calls.pop_back();
     auto& promise = std::coroutine_handle<detail::PromiseBase>::from_address(ended.frame.address()).promise();
-    const bool hasCaller = ended.failure && !task.stopping;                    // a stopped task's caller never goes on
-    std::exception_ptr& receiver = hasCaller ? *ended.failure : task.failure;  // the task's own failure is logged
+    const bool callerGoesOn = ended.failure && !task.stopping;
+    // Without a caller, the exception becomes the task's own, which is logged.
+    std::exception_ptr& receiver = callerGoesOn ? *ended.failure : task.failure;
     receiver = std::move(promise.failure);
     ended.frame.destroy();
 }
@@ -171,14 +174,16 @@ void TaskHandle::await_resume() const {
     std::rethrow_exception(run->failure);
 }
 
+// `co_await` calls it: puts the running task among those that wait for the same.
 void Pause::await_suspend(std::coroutine_handle<>) const {
     Waits& all = All();
     WaitingTask waiter{TaskRunRef(current), current->NewWaitTicket()};
     current->waiting = true;
-    waiter.order = all.order++;
+    waiter.order = all.nextOrder;  // of two that are due at the same time, the first one goes on first
+    all.nextOrder++;
     switch (what) {
         case For::Frame:
-            all.frame.push_back(std::move(waiter));
+            all.awaitingNextFrame.push_back(std::move(waiter));
             break;
         case For::FrameEnd:
             all.awaitingFrameEnd.push_back(std::move(waiter));
@@ -188,11 +193,11 @@ void Pause::await_suspend(std::coroutine_handle<>) const {
             break;
         case For::Seconds:
             waiter.due = Time::now + std::max(seconds, 0.0);
-            all.scaled.push(std::move(waiter));
+            all.awaitingGameTime.push(std::move(waiter));
             break;
         case For::RealSeconds:
             waiter.due = Time::RealSecondsSinceStart() + std::max(seconds, 0.0);
-            all.real.push(std::move(waiter));
+            all.awaitingRealTime.push(std::move(waiter));
             break;
     }
 }
@@ -201,7 +206,7 @@ void Until::await_suspend(std::coroutine_handle<>) {
     WaitingTask waiter{TaskRunRef(current), current->NewWaitTicket()};
     current->waiting = true;
     waiter.until = this;
-    All().conditions.push_back(std::move(waiter));
+    All().awaitingCondition.push_back(std::move(waiter));
 }
 
 bool Until::Holds() {
@@ -215,21 +220,21 @@ bool Until::Holds() {
 
 void Tasks::RunDueTasks() {
     Waits& all = All();
-    while (!all.frame.empty() && all.frame.front().frame < Time::frame) {
-        WaitingTask next = std::move(all.frame.front());
-        all.frame.pop_front();
+    while (!all.awaitingNextFrame.empty() && all.awaitingNextFrame.front().frame < Time::frame) {
+        WaitingTask next = std::move(all.awaitingNextFrame.front());
+        all.awaitingNextFrame.pop_front();
         next.run->WakeIfWaitingFor(next.ticket);
     }
-    WakeDueTasks(all.scaled, Time::now);
-    WakeDueTasks(all.real, Time::RealSecondsSinceStart());
-    std::vector<WaitingTask> asked = std::move(all.conditions);  // tasks that go on may add new ones
-    all.conditions.clear();
+    WakeDueTasks(all.awaitingGameTime, Time::now);
+    WakeDueTasks(all.awaitingRealTime, Time::RealSecondsSinceStart());
+    std::vector<WaitingTask> asked = std::move(all.awaitingCondition);  // tasks that go on may add new ones
+    all.awaitingCondition.clear();
     for (auto& waiter : asked) {
         if (!waiter.Waits()) continue;
         if (waiter.until->Holds())
             waiter.run->WakeIfWaitingFor(waiter.ticket);
         else
-            all.conditions.push_back(std::move(waiter));
+            all.awaitingCondition.push_back(std::move(waiter));
     }
 }
 
