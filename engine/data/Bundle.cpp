@@ -83,7 +83,8 @@ void Bundle::ReadIndex() {
     } catch (const Failure& failure) {
         Fail("the bundle " + path + " cannot be opened: " + failure.what());
     }
-    // Of two entries with the same name the first one counts, so assets' own names come first.
+    // `Find` looks for these names. Of two entries with the same name the first one counts, so assets' own names come
+    // first.
     for (auto& asset : assets) Enter(asset.name, asset);
     for (auto& asset : assets) {
         if (!asset.parts.empty()) Enter(asset.name, asset.parts[0]);
@@ -218,14 +219,14 @@ std::vector<Download>& Downloads() {
 }  // namespace
 
 // Opens a downloaded bundle, and keeps its file for the next start.
-void BundleCache::Finish(BundleRequest& request, const HttpAnswer& answer, const std::string& path) {
+void BundleCache::FinishDownload(BundleRequest& request, const HttpAnswer& answer, const std::string& path) {
     request.done = true;
     request.networkError = answer.NetworkError();
     request.stalled = answer.stalled;
     request.error = answer.error;
     if (!answer.error.empty()) return;
     request.progress = 1;
-    constexpr bool mayBeLost = true;
+    constexpr bool mayBeLost = true;  // if the phone loses its power; then the bundle is downloaded again
     const bool isKept = Guard("a bundle cannot be kept on this phone", [&] {
         Files::Write(path, answer.body, mayBeLost);
         Open(request, path);
@@ -243,7 +244,7 @@ void BundleCache::Finish(BundleRequest& request, const HttpAnswer& answer, const
 void BundleCache::PollDownloads() {
     for (auto& download : Downloads()) {
         download.request->progress = download.http->Progress();
-        if (download.http->Done()) Finish(*download.request, download.http->Answer(), download.path);
+        if (download.http->Done()) FinishDownload(*download.request, download.http->Answer(), download.path);
     }
     std::erase_if(Downloads(), [](Download& download) { return download.request->done; });
 }

@@ -86,7 +86,7 @@ public:
 
 private:
     static void Open(BundleRequest& request, const std::string& path);
-    static void Finish(BundleRequest& request, const HttpAnswer& answer, const std::string& path);
+    static void FinishDownload(BundleRequest& request, const HttpAnswer& answer, const std::string& path);
     static void PollDownloads();
 };
 

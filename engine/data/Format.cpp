@@ -30,11 +30,11 @@ static Decimal ToDecimal(double number, int maxDigits) {
     char text[40];  // like "1.2500e+03"
     auto end = std::to_chars(text, text + sizeof text, number, std::chars_format::scientific, maxDigits - 1).ptr;
     const std::string_view all(text, std::size_t(end - text));
-    const std::size_t e = all.find('e');
-    std::string_view power = all.substr(e + 1);
-    if (power[0] == '+') power.remove_prefix(1);  // std::from_chars reads no "+"
-    Decimal decimal{.digits = std::string(all.substr(0, e))};
-    std::from_chars(power.data(), power.data() + power.size(), decimal.exponent);
+    const std::size_t letterE = all.find('e');
+    std::string_view exponent = all.substr(letterE + 1);
+    if (exponent[0] == '+') exponent.remove_prefix(1);  // std::from_chars reads no "+"
+    Decimal decimal{.digits = std::string(all.substr(0, letterE))};
+    std::from_chars(exponent.data(), exponent.data() + exponent.size(), decimal.exponent);
     std::erase(decimal.digits, '.');
     decimal.digits.erase(decimal.digits.find_last_not_of('0') + 1);
     return decimal;
@@ -49,7 +49,7 @@ static std::string WithoutExponent(const std::string& digits, int exponent) {
 }
 
 // Writes any number with at most so many digits, and with an exponent if it is very large or small.
-static std::string General(double number, int maxDigits) {
+static std::string RoundedToText(double number, int maxDigits) {
     if (std::isnan(number)) return "NaN";
     if (std::isinf(number)) return number > 0 ? "Infinity" : "-Infinity";
     if (number == 0) return "0";
@@ -60,11 +60,12 @@ static std::string General(double number, int maxDigits) {
     return sign + (needsExponent ? WithExponent(digits, exponent) : WithoutExponent(digits, exponent));
 }
 
-std::string ToText(float number) { return General(double(number), 7); }
+constexpr int exactDigitsOfFloat = 7, exactDigitsOfDouble = 15;
+std::string ToText(float number) { return RoundedToText(double(number), exactDigitsOfFloat); }
 std::string ToText(double number) {
     if (std::fabs(number) < 1e15 && number == std::trunc(number))
         return ToText(std::int64_t(number));  // quicker, and most numbers are whole
-    return General(number, 15);
+    return RoundedToText(number, exactDigitsOfDouble);
 }
 
 static std::string WithThousandsCommas(std::string text) {
@@ -104,21 +105,23 @@ static std::string FillWithZeros(std::string number, int length) {
 }
 
 // Writes a number by a pattern like "N0": a letter and, perhaps, a count of digits. Returns nothing for other patterns.
-// `fixed(n)` returns the number without its sign and with n decimals.
-template <class Fixed>
-static std::optional<std::string> FormatByLetter(Fixed fixed, std::string_view pattern) {
+// `withDecimals(n)` returns the number without its sign and with n decimals.
+template <class WithDecimals>
+static std::optional<std::string> FormatByLetter(WithDecimals withDecimals, std::string_view pattern) {
     const std::optional<int> digits = ReadDigitCount(pattern);
     if (!digits) return {};
-    const int decimals = *digits < 0 ? 2 : *digits;
+    const bool isCountGiven = *digits >= 0;
+    const int decimals = isCountGiven ? *digits : 2;
     switch (std::tolower(static_cast<unsigned char>(pattern[0]))) {
         case 'f':
-            return fixed(decimals);
+            return withDecimals(decimals);
         case 'n':
-            return WithThousandsCommas(fixed(decimals));
+            return WithThousandsCommas(withDecimals(decimals));
         case 'c':  // currency, written without a symbol
-            return WithThousandsCommas(*digits < 0 ? WithoutZeroCents(fixed(decimals)) : fixed(decimals));
+            return WithThousandsCommas(isCountGiven ? withDecimals(decimals)
+                                                    : WithoutZeroCents(withDecimals(decimals)));
         case 'd':
-            return FillWithZeros(fixed(0), *digits);
+            return FillWithZeros(withDecimals(0), *digits);
         default:
             return {};
     }
@@ -128,24 +131,25 @@ static std::size_t CountZeros(std::string_view picture) {
     return std::size_t(std::count(picture.begin(), picture.end(), '0'));
 }
 // Leaves out zeros at the end, and then perhaps the point.
-static void TrimDecimals(std::string& number, std::size_t fewest) {
+static void TrimDecimals(std::string& number, std::size_t fewestDecimals) {
     const std::size_t point = number.find('.');
     if (point == number.npos) return;
-    while (number.size() - point - 1 > fewest && number.back() == '0') number.pop_back();
+    while (number.size() - point - 1 > fewestDecimals && number.back() == '0') number.pop_back();
     if (number.back() == '.') number.pop_back();
 }
-static void FitDigitsBeforePoint(std::string& number, std::size_t fewest) {
+// Adds zeros at the front, or removes the only one, as in ".5".
+static void FitDigitsBeforePoint(std::string& number, std::size_t fewestDigits) {
     const std::size_t digits = std::min(number.find('.'), number.size());
-    if (digits < fewest) number.insert(0, fewest - digits, '0');
-    if (fewest == 0 && number[0] == '0') number.erase(0, 1);
+    if (digits < fewestDigits) number.insert(0, fewestDigits - digits, '0');
+    if (fewestDigits == 0 && number[0] == '0') number.erase(0, 1);
 }
 // Writes the digits by a picture of them, like "#,##0.0#".
-template <class Fixed>
-static std::string FormatDigits(Fixed fixed, std::string_view picture) {
+template <class WithDecimals>
+static std::string FormatDigits(WithDecimals withDecimals, std::string_view picture) {
     const std::size_t point = std::min(picture.find('.'), picture.size());
     const std::string_view beforePoint = picture.substr(0, point);
     const std::string_view behindPoint = picture.substr(std::min(point + 1, picture.size()));
-    std::string number = fixed(std::min(int(behindPoint.size()), mostDigits));
+    std::string number = withDecimals(std::min(int(behindPoint.size()), mostDigits));
     TrimDecimals(number, CountZeros(behindPoint));
     FitDigitsBeforePoint(number, CountZeros(beforePoint));
     const bool hasCommas = beforePoint.find(',') != beforePoint.npos;
@@ -154,36 +158,36 @@ static std::string FormatDigits(Fixed fixed, std::string_view picture) {
 
 // Writes a number by a pattern that shows its digits, like "#,##0.0#", with plain characters before and after them. "0"
 // always writes a digit, "#" only if the number has it.
-template <class Fixed>
-static std::string FormatByPicture(bool negative, Fixed fixed, std::string_view pattern) {
+template <class WithDecimals>
+static std::string FormatByPicture(bool negative, WithDecimals withDecimals, std::string_view pattern) {
     const std::size_t from = pattern.find_first_of("0#"), to = pattern.find_last_of("0#") + 1;
     if (from == pattern.npos) return std::string(pattern);
-    const std::string digits = FormatDigits(fixed, pattern.substr(from, to - from));
+    const std::string digits = FormatDigits(withDecimals, pattern.substr(from, to - from));
     return Sign(negative, std::string(pattern.substr(0, from)) + digits + std::string(pattern.substr(to)));
 }
 
-template <class Fixed>
-static std::string FormatNumber(bool negative, Fixed fixed, std::string_view pattern) {
-    if (auto text = FormatByLetter(fixed, pattern)) return Sign(negative, *text);
-    return FormatByPicture(negative, fixed, pattern);
+template <class WithDecimals>
+static std::string FormatNumber(bool negative, WithDecimals withDecimals, std::string_view pattern) {
+    if (auto text = FormatByLetter(withDecimals, pattern)) return Sign(negative, *text);
+    return FormatByPicture(negative, withDecimals, pattern);
 }
 
 std::string ToText(double number, std::string_view pattern) {
     if (pattern.empty() || !std::isfinite(number)) return ToText(number);
     if (pattern[0] == 'D' || pattern[0] == 'd') number = std::trunc(number);
     if (pattern.find('%') != pattern.npos) number *= 100;
-    auto fixed = [number](int decimals) {
+    auto withDecimals = [number](int decimals) {
         char text[400];
         return std::string(
             text, std::to_chars(text, text + sizeof text, std::fabs(number), std::chars_format::fixed, decimals).ptr);
     };
-    return FormatNumber(number < 0, fixed, pattern);
+    return FormatNumber(number < 0, withDecimals, pattern);
 }
 
 std::string IntegerToText(std::int64_t number, std::string_view pattern) {
     if (pattern.empty()) return ToText(number);
     if (pattern.find('%') != pattern.npos) return ToText(double(number), pattern);
-    auto fixed = [number](int decimals) {
+    auto withDecimals = [number](int decimals) {
         std::string text = std::to_string(number);
         if (number < 0) text.erase(0, 1);
         if (decimals > 0) {
@@ -192,7 +196,7 @@ std::string IntegerToText(std::int64_t number, std::string_view pattern) {
         }
         return text;
     };
-    return FormatNumber(number < 0, fixed, pattern);
+    return FormatNumber(number < 0, withDecimals, pattern);
 }
 
 static std::string Write(const FormatArgument& part, std::string_view pattern) {
@@ -485,7 +489,7 @@ DateTime DateTime::Date() const { return {Floor(milliseconds, day) * day}; }
 // Writes the part of a date that a pattern's letter means. Other letters stay as they are.
 static std::string PartOfDate(const DateTime& date, char letter, std::size_t length) {
     switch (letter) {
-        case 'y':
+        case 'y':  // "yy" means only the last two digits
             return PadWithZeros(length < 3 ? date.Year() % 100 : date.Year(), length);
         case 'M':
             return PadWithZeros(date.Month(), length);

@@ -340,21 +340,24 @@ bool JSONNode::AsBool() const {
     return text != "false" && !text.empty();
 }
 
+// Writes an item of the document, with all below it.
 void JSONNode::Write(std::string& json, std::uint32_t id) const {
-    const Item& node = document->items[id];
-    const std::string_view store = document->store;
-    if (node.kind == Kind::Text) return detail::WriteText(json, store.substr(node.start, node.count));
-    const bool isObject = node.kind == Kind::Object, hasChildren = isObject || node.kind == Kind::Array;
-    if (!hasChildren) {  // a number or a word like "true" stays as it was read
-        json += store.substr(node.start, node.count);
+    const std::vector<Item>& items = document->items;
+    const std::string_view allTexts = document->store;
+    const Item& item = items[id];
+    const bool isObject = item.kind == Kind::Object, hasChildren = isObject || item.kind == Kind::Array;
+    if (!hasChildren) {
+        const std::string_view value = allTexts.substr(item.start, item.count);
+        if (item.kind == Kind::Text) return detail::WriteText(json, value);
+        json += value;  // a number or a word like "true" stays as it was read
         return;
     }
     json += isObject ? '{' : '[';
-    for (std::uint32_t i = 0; i < node.count; i++) {
+    for (std::uint32_t i = 0; i < item.count; i++) {
         if (i > 0) json += ',';
-        const std::uint32_t child = document->children[node.start + i];
+        const std::uint32_t child = document->children[item.start + i];
         if (isObject) {
-            detail::WriteText(json, store.substr(document->items[child].key, document->items[child].keyLength));
+            detail::WriteText(json, allTexts.substr(items[child].key, items[child].keyLength));
             json += ':';
         }
         Write(json, child);

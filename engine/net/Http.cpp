@@ -23,8 +23,8 @@ struct Transfer {
 struct State {
     CURLM* multi = nullptr;
     CURLSH* cookies = nullptr;
-    std::map<CURL*, std::unique_ptr<Transfer>> open;
-    std::vector<std::shared_ptr<HttpRequest>> local;  // answered by `answerer`; done at the next poll
+    std::map<CURL*, std::unique_ptr<Transfer>> openTransfers;
+    std::vector<std::shared_ptr<HttpRequest>> answeredHere;  // by `answerer`; done at the next poll
     Http::LocalAnswerer answerer;
 };
 State& S() {
@@ -102,38 +102,44 @@ static void StartCurl(State& s) {
     curl_share_setopt(s.cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
 }
 
-// Tells curl all about the request. The transfer must exist as long as the handle that this returns.
-static CURL* Prepare(Transfer& transfer) {
+template <class T>
+static void SetOption(CURL* curl, CURLoption option, T value) {
+    curl_easy_setopt(curl, option, value);
+}
+
+static void SetConnection(CURL* curl, Transfer& transfer) {
+    SetOption(curl, CURLOPT_PROTOCOLS_STR, "http,https");
+    SetOption(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    SetOption(curl, CURLOPT_FOLLOWLOCATION, 1L);
+    SetOption(curl, CURLOPT_MAXREDIRS, 5L);
+    SetOption(curl, CURLOPT_NOSIGNAL, 1L);
+    SetOption(curl, CURLOPT_ACCEPT_ENCODING, "");  // all kinds of compression that curl knows
+    SetOption(curl, CURLOPT_CONNECTTIMEOUT_MS, 10000L);
+    SetOption(curl, CURLOPT_MAXAGE_CONN, 50L);  // the servers close an idle connection after a minute
+    SetOption(curl, CURLOPT_TIMEOUT_MS, long(transfer.limits.total * 1000));
+    SetOption(curl, CURLOPT_SHARE, S().cookies);
+    SetOption(curl, CURLOPT_COOKIEFILE, "");  // reads no file, but without it no cookies are kept
+}
+static void SetCallbacks(CURL* curl, Transfer& transfer) {
+    SetOption(curl, CURLOPT_ERRORBUFFER, transfer.error);
+    SetOption(curl, CURLOPT_WRITEFUNCTION, Receive);
+    SetOption(curl, CURLOPT_WRITEDATA, &transfer);
+    SetOption(curl, CURLOPT_NOPROGRESS, 0L);  // calls OnProgress
+    SetOption(curl, CURLOPT_XFERINFOFUNCTION, OnProgress);
+    SetOption(curl, CURLOPT_XFERINFODATA, &transfer);
+}
+// curl does not copy the form, so it is kept in the transfer.
+static void SetContent(CURL* curl, Transfer& transfer) {
     const HttpRequest& request = *transfer.request;
-    CURL* curl = curl_easy_init();
-    auto set = [curl](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
-    set(CURLOPT_URL, request.url.c_str());
-    set(CURLOPT_PROTOCOLS_STR, "http,https");
-    set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-    set(CURLOPT_FOLLOWLOCATION, 1L);
-    set(CURLOPT_MAXREDIRS, 5L);
-    set(CURLOPT_NOSIGNAL, 1L);
-    set(CURLOPT_ACCEPT_ENCODING, "");  // all kinds of compression that curl knows
-    set(CURLOPT_CONNECTTIMEOUT_MS, 10000L);
-    set(CURLOPT_MAXAGE_CONN, 50L);  // the servers close an idle connection after a minute
-    set(CURLOPT_TIMEOUT_MS, long(transfer.limits.total * 1000));
-    set(CURLOPT_SHARE, S().cookies);
-    set(CURLOPT_COOKIEFILE, "");  // reads no file, but without it no cookies are kept
-    set(CURLOPT_ERRORBUFFER, transfer.error);
-    set(CURLOPT_WRITEFUNCTION, Receive);
-    set(CURLOPT_WRITEDATA, &transfer);
-    set(CURLOPT_NOPROGRESS, 0L);  // calls OnProgress
-    set(CURLOPT_XFERINFOFUNCTION, OnProgress);
-    set(CURLOPT_XFERINFODATA, &transfer);
+    SetOption(curl, CURLOPT_URL, request.url.c_str());
     if (request.isPost) {
         transfer.form = EncodeForm(request.fields);
-        set(CURLOPT_POSTFIELDSIZE, long(transfer.form.size()));
-        set(CURLOPT_POSTFIELDS, transfer.form.c_str());
+        SetOption(curl, CURLOPT_POSTFIELDSIZE, long(transfer.form.size()));
+        SetOption(curl, CURLOPT_POSTFIELDS, transfer.form.c_str());
     }
     for (auto& [name, value] : request.headers)
         transfer.headers = curl_slist_append(transfer.headers, (name + ": " + value).c_str());
-    set(CURLOPT_HTTPHEADER, transfer.headers);
-    return curl;
+    SetOption(curl, CURLOPT_HTTPHEADER, transfer.headers);
 }
 
 static void PollInEachFrame() {
@@ -155,11 +161,14 @@ static void SendOut(std::shared_ptr<HttpRequest> request, HttpTimeouts limits) {
     transfer->request = std::move(request);
     transfer->limits = limits;
     transfer->lastByteTime = Now();
-    CURL* curl = Prepare(*transfer);
+    CURL* curl = curl_easy_init();
+    SetConnection(curl, *transfer);
+    SetCallbacks(curl, *transfer);
+    SetContent(curl, *transfer);
     curl_multi_add_handle(s.multi, curl);
-    s.open[curl] = std::move(transfer);
-    int running;
-    curl_multi_perform(s.multi, &running);
+    s.openTransfers[curl] = std::move(transfer);
+    int stillRunning;  // curl returns it, but nobody needs it
+    curl_multi_perform(s.multi, &stillRunning);
 }
 
 std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, HttpTimeouts limits) {
@@ -167,7 +176,7 @@ std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, Ht
     State& s = S();
     const bool isAnsweredHere = s.answerer && s.answerer(*request, request->answer);
     if (isAnsweredHere)
-        s.local.push_back(request);
+        s.answeredHere.push_back(request);
     else
         SendOut(request, limits);
     return request;
@@ -197,18 +206,19 @@ void Http::Poll(int waitMilliseconds) {
         request.progress = 1;
         request.done = true;
     };
-    for (auto& request : std::exchange(s.local, {})) finish(*request);
-    if (s.open.empty()) return;
+    for (auto& request : std::exchange(s.answeredHere, {})) finish(*request);
+    if (s.openTransfers.empty()) return;
     if (waitMilliseconds > 0) curl_multi_poll(s.multi, nullptr, 0, waitMilliseconds, nullptr);
-    int running, left;
-    curl_multi_perform(s.multi, &running);
-    for (auto& [curl, transfer] : s.open) transfer->request->progress = transfer->progress;
-    while (CURLMsg* message = curl_multi_info_read(s.multi, &left)) {
-        if (message->msg != CURLMSG_DONE) continue;
+    int stillRunning, messagesLeft;  // curl returns them, but nobody needs them
+    curl_multi_perform(s.multi, &stillRunning);
+    for (auto& [curl, transfer] : s.openTransfers) transfer->request->progress = transfer->progress;
+    while (CURLMsg* message = curl_multi_info_read(s.multi, &messagesLeft)) {
+        const bool hasEnded = message->msg == CURLMSG_DONE;
+        if (!hasEnded) continue;
         CURL* curl = message->easy_handle;
         const CURLcode result = message->data.result;
-        const auto transfer = std::move(s.open[curl]);
-        s.open.erase(curl);
+        const auto transfer = std::move(s.openTransfers[curl]);
+        s.openTransfers.erase(curl);
         TakeAnswer(curl, result, *transfer, transfer->request->answer);
         finish(*transfer->request);
         curl_multi_remove_handle(s.multi, curl);
@@ -218,7 +228,8 @@ void Http::Poll(int waitMilliseconds) {
 
 void Http::WaitForPendingPosts(double maxSeconds) {
     auto posting = [](auto& one) { return one.second->request->isPost; };
-    for (double end = Now() + maxSeconds; std::any_of(S().open.begin(), S().open.end(), posting) && Now() < end;)
+    for (double end = Now() + maxSeconds;
+         std::any_of(S().openTransfers.begin(), S().openTransfers.end(), posting) && Now() < end;)
         Poll(10);
 }
 

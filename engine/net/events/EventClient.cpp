@@ -146,12 +146,12 @@ int EventClient::AwaitAcknowledgement(Acknowledged acknowledged) {
     return lastAcknowledgementId;
 }
 
-static std::string ToJsonList(std::string_view name, std::string_view json) {  // like ["name",json]
+static std::string ToJsonList(std::string_view name, std::string_view data) {  // like ["name",data]
     std::string list = "[";
     detail::WriteText(list, name);
-    if (!json.empty()) {
+    if (!data.empty()) {
         list += ',';
-        list += json;
+        list += data;
     }
     return list + ']';
 }
@@ -166,7 +166,7 @@ bool EventClient::Emit(std::string_view name, std::string_view json, Acknowledge
     if (open)
         Send(frame);
     else
-        queue.push_back(frame);
+        queue.push_back(frame);  // sent once the connection opens
     return true;
 }
 
@@ -200,9 +200,9 @@ void EventClient::Receive(const std::string& frame) {
     lastMessageTime = Time::RealSecondsSinceStart();
     if (frame[0] == start::hello) return Send(start::join);
     if (frame[0] == start::ping) return Send(start::pong);
-    const bool isEnd =
+    const bool endsConnection =
         frame[0] == start::closing || frame.starts_with(start::leave) || frame.starts_with(start::refusal);
-    if (isEnd) return OnConnectionLost("the server closed it");
+    if (endsConnection) return OnConnectionLost("the server closed it");
     if (frame.starts_with(start::join)) return OnOpened();
     if (trace) trace("< " + frame);
     if (frame.starts_with(start::acknowledgement)) return HandleAcknowledgement(frame);
@@ -215,7 +215,7 @@ void EventClient::OnOpened() {  // the server has let us in
     for (auto& waiting : std::exchange(queue, {})) Send(waiting);
 }
 
-static JSONNode ReadValues(const std::string& frame) {
+static JSONNode ReadValues(const std::string& frame) {  // the list behind the message's number
     const std::size_t list = frame.find('[');
     if (list == std::string::npos) Fail("an event has no name");
     return JSONNode::Parse(std::string_view(frame).substr(list));

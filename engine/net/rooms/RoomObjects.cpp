@@ -107,27 +107,28 @@ Ref<Node> RoomClient::MakeObject(const std::string& templateName, Vec3 position,
         LogError("room service: there is no " + templateName + " to show to the others");
         return Ref<Node>();
     }
-    int count = node->GetAllInChildren<NetworkView>(true).Count();
-    int id = ReserveObjectIds(count);
-    Writer object;
+    const int idCount = node->GetAllInChildren<NetworkView>(true).Count();  // each part needs one
+    const int id = ReserveObjectIds(idCount);
+    Writer object;  // all that the others need to make the same one
     object.Byte(belongsToRoom);
     object.Int(id);
-    object.Int(count);
+    object.Int(idCount);
     object.Text(templateName);
     object.Put(Value(position));
     object.Put(Value(rotation));
     object.Put(data);
-    Writer message = Message(To::Instantiate), made = Message(From::Instantiated);
+    Writer message = Message(To::Instantiate);
     message.bytes += object.bytes;
     Send(message);
-    made.Int(local.actor);
-    made.bytes += object.bytes;
+    Writer announcement = Message(From::Instantiated);  // as the others get it
+    announcement.Int(local.actor);
+    announcement.bytes += object.bytes;
     log.entries.push_back({.actor = local.actor,
                            .view = id,
-                           .idCount = count,
+                           .idCount = idCount,
                            .isObject = true,
                            .belongsToRoom = belongsToRoom,
-                           .bytes = made.bytes});
+                           .bytes = announcement.bytes});
     SetUpObject(node, templateName, id, belongsToRoom ? 0 : local.actor, data);
     return node;
 }

@@ -51,6 +51,7 @@ RoomStream::Kind RoomStream::Write(const std::vector<Values>& lists, Writer& out
     Writer differences;
     const std::uint8_t count = WriteDifferences(lists, differences);
     now = lists;
+    // If much is sent again and again, because it differs from the old base, the present state becomes the new one.
     const bool becomesBase = resentDifferenceBytes > differences.bytes.size();
     if (becomesBase) {
         base = lists;
