@@ -249,26 +249,32 @@ const Operation* TemplateBuilder::FindReceiver(Action& action, const ClassInfo* 
     return nullptr;
 }
 
+// Lets a tap on a control, or its change, call what a word like ">OnTap", ">OnTap(1)" or ">LampRow.OnTap($value)"
+// names.
 void TemplateBuilder::ConnectAction(const Request& request) {
-    const std::string& word = request.word;  // like "OnTap", "OnTap(1)" or "LampRow.OnTap($value)"
-    Action action;
-    ReadArguments(word, *request.at, action);
+    const std::string& word = request.word;
     const std::string path = word.substr(0, word.find('('));
     const auto dot = path.find('.');
     const bool namesClass = dot != path.npos;
-    const ClassInfo* wanted = namesClass ? FindClass(path.substr(0, dot)) : nullptr;
-    if (namesClass && !wanted) return Error(request.place, "there is no component class " + path.substr(0, dot));
-    action.operation = namesClass ? path.substr(dot + 1) : path;
+    const ClassInfo* wantedClass = namesClass ? FindClass(path.substr(0, dot)) : nullptr;
+    if (namesClass && !wantedClass) return Error(request.place, "there is no component class " + path.substr(0, dot));
 
-    const Operation* operation = FindReceiver(action, wanted, request.at);
+    Action action;
+    action.operation = namesClass ? path.substr(dot + 1) : path;
+    ReadArguments(word, *request.at, action);
+    const Operation* operation = FindReceiver(action, wantedClass, request.at);
     if (!operation) return Error(request.place, "nothing lists an operation " + word);
     const bool areArgumentsKnown = action.valueAt < 0;  // otherwise one of them is the control's value
     if (areArgumentsKnown && !operation->fits(action.arguments))
         return Error(request.place, "the arguments do not fit " + word);
-    const Slot slot = FindSlot(*request.at, "actions");
-    const bool hasActions =
+    AddAction(request, std::move(action));
+}
+
+void TemplateBuilder::AddAction(const Request& request, Action action) {
+    const Slot slot = FindSlot(*request.at, "actions");  // the list that a button and other controls have
+    const bool isControl =
         slot.field && slot.component->node == request.at && slot.type == &fieldType<std::vector<Action>>;
-    if (!hasActions) return Error(request.place, request.at->name + " is nothing that can be tapped or changed");
+    if (!isControl) return Error(request.place, request.at->name + " is nothing that can be tapped or changed");
     static_cast<std::vector<Action>*>(slot.field)->push_back(std::move(action));
 }
 

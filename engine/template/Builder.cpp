@@ -169,29 +169,35 @@ void TemplateBuilder::BuildLine(const TemplateLine& line, Node& parent) {
     BuildLines(line.below, *node);
 }
 
+// Builds a line like `use Purse w=208`: inserts the lines below `def Purse(label,w=190)` with these parameters.
 void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
     const std::string name = line.words.size() > 1 ? line.words[1] : "";
     auto found = parts.definitions.find(name);
     const bool isDef = !name.empty() && found != parts.definitions.end() && found->second.words[0] == "def";
     if (!isDef) return Error(line.Place(), "there is no def \"" + name + "\"");
-    constexpr int mostLevels = 20;  // of defs in defs
-    if (depth > mostLevels && !hasRecursiveDefinition) {
-        hasRecursiveDefinition = true;
-        Error(line.FileAndLine(), "this def uses itself");
-    }
-    if (hasRecursiveDefinition) return;
+    if (IsRecursive(line)) return;
 
     const TemplateLine& definition = found->second;
     auto parameters = ReadParameters(definition.words[1]);
     const Words wordsForFirstLine = SetParameters(parameters, line);
-    auto body = definition.below;
-    if (!line.below.empty() && !HasSlot(body))
+    auto lines = definition.below;
+    if (!line.below.empty() && !HasSlot(lines))
         return Error(line.below[0].Place(), "the def " + name + " has no slot for this");
-    ExpandDefinition(body, parameters, line.below, std::make_shared<std::string>(line.Place()));
-    if (!body.empty()) body[0].words.insert(body[0].words.end(), wordsForFirstLine.begin(), wordsForFirstLine.end());
+    ExpandDefinition(lines, parameters, line.below, std::make_shared<std::string>(line.Place()));
+    if (!lines.empty()) lines[0].words.insert(lines[0].words.end(), wordsForFirstLine.begin(), wordsForFirstLine.end());
     depth++;
-    BuildLines(body, parent);
+    BuildLines(lines, parent);
     depth--;
+}
+
+// Whether defs use each other without an end. Only the first line at which this shows is an error.
+bool TemplateBuilder::IsRecursive(const TemplateLine& use) {
+    constexpr int mostLevels = 20;  // of defs in defs
+    if (depth > mostLevels && !hasRecursiveDefinition) {
+        hasRecursiveDefinition = true;
+        Error(use.FileAndLine(), "this def uses itself");
+    }
+    return hasRecursiveDefinition;
 }
 
 void TemplateBuilder::Apply(Node& node, const Words& words, const TemplateLine& line, bool inWorld) {
@@ -299,20 +305,22 @@ static void SetPosition(Node& node, const std::vector<float>& position, bool inW
 
 // Applies a word that places a node, such as its size, position or anchors. Returns false for any other word.
 bool TemplateBuilder::ApplyPlacement(Node& node, const std::string& word, bool inWorld) {
-    const auto position = Numbers(word, ',');  // if the whole word is one, like "12,-8"
+    const auto position = Numbers(word, ',');  // empty if the word is not like "12,-8"
     if (position.size() > 1) {
         SetPosition(node, position, inWorld);
         return true;
     }
+    // Other words are like "scale:2,1".
     const auto colon = word.find_first_of(":=");
-    const std::string name = word.substr(0, colon), rest = colon == word.npos ? "" : word.substr(colon + 1);
-    auto numbers = Numbers(rest, ',');
+    const std::string name = word.substr(0, colon), value = colon == word.npos ? "" : word.substr(colon + 1);
+    auto numbers = Numbers(value, ',');
+    const bool isOneNumber = value.find(',') == value.npos;
     numbers.resize(std::max<std::size_t>(numbers.size(), 4));  // those that are missing are 0
     if (name == "tag")
-        node.SetTag(rest);
+        node.SetTag(value);
     else if (name == "layer")
         node.layer = std::int8_t(numbers[0]);
-    else if (name == "scale" && rest.find(',') == rest.npos)  // one number for all axes
+    else if (name == "scale" && isOneNumber)
         node.SetLocalScale({numbers[0], numbers[0], numbers[0]});
     else if (name == "scale")
         node.SetLocalScale({numbers[0], numbers[1], numbers[2] == 0 ? 1 : numbers[2]});

@@ -44,6 +44,7 @@ private:
     void BuildLines(const std::vector<TemplateLine>& lines, Node& parent);
     void BuildLine(const TemplateLine& line, Node& parent);
     void Use(const TemplateLine& line, Node& parent);
+    bool IsRecursive(const TemplateLine& use);
     void Apply(Node& node, const Words& words, const TemplateLine& line, bool inWorld);
     bool ApplyPlacement(Node& node, const std::string& word, bool inWorld);
     bool ApplyWidgetPlacement(Node& node, const std::string& word, const std::string& name,
@@ -71,6 +72,7 @@ private:
     bool IsBound(const FieldType& type, void* field) const;
     bool IsOptional(Node& home, std::string_view field) const;
     void ConnectAction(const Request& request);
+    void AddAction(const Request& request, Action action);
     const Operation* FindReceiver(Action& action, const ClassInfo* wanted, Ref<Node> control) const;
     void Error(const std::string& place, const std::string& what) { errors.push_back(place + ": " + what); }
 
