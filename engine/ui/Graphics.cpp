@@ -124,25 +124,26 @@ static void PaintBar(Painter& painter, const Flat& place, const Image& bar, Box 
 }
 
 void Image::Draw(Painter& painter, const Flat& place) {
-    const Color shown = Shown(*this);
-    if (shown.a <= 0) return;
-    if (veil.a > 0) painter.Rectangle({}, {0, 0, screenWidth, screenHeight}, veil);
+    const Color shownColor = Shown(*this);
+    if (shownColor.a <= 0) return;
+    if (veil.a > 0) painter.Rectangle({}, {0, 0, screenWidth, screenHeight}, veil);  // darkens all that lies below
     Box box = node->LocalBox();
-    if (plate)
-        painter.SlicedImage(place, {box.left - rim, box.bottom - rim, box.right + rim, box.top + rim}, plate,
-                            {1, 1, 1, shown.a});
+    if (plate) {
+        const Box behindImage{box.left - rim, box.bottom - rim, box.right + rim, box.top + rim};
+        painter.SlicedImage(place, behindImage, plate, {1, 1, 1, shownColor.a});
+    }
     if (keepAspect && sprite && box.Width() > 0 && box.Height() > 0) box = FitAspect(box, sprite->size);
     const bool isFilled = type == ImageType::Filled;
     const bool isBar = isFilled && fillMethod == FillMethod::Horizontal && sprite && sprite->border != Box();
     const bool isSliced = type == ImageType::Sliced || (type == ImageType::Auto && sprite && !flipX);
     if (isBar)
-        PaintBar(painter, place, *this, box, shown);
+        PaintBar(painter, place, *this, box, shownColor);
     else if (isFilled)
-        painter.Filled(place, box, sprite, shown, fillMethod, fillOrigin, fillAmount, clockwise);
+        painter.Filled(place, box, sprite, shownColor, fillMethod, fillOrigin, fillAmount, clockwise);
     else if (isSliced)
-        painter.SlicedImage(place, box, sprite, shown);
+        painter.SlicedImage(place, box, sprite, shownColor);
     else
-        painter.Image(place, box, sprite, shown, flipX);
+        painter.Image(place, box, sprite, shownColor, flipX);
 }
 
 Box SpriteRenderer::Bounds() const {

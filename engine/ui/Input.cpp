@@ -191,15 +191,15 @@ void ReadKeys(const ScreenEvents& events, std::vector<TouchEvent>& touches) {
     }
 }
 
-// Updates what GetTouch returns in this frame. `way` is how far the finger has moved.
-void ReportTouch(const TouchEvent& touch, Vec2 way) {
+// Updates what GetTouch returns in this frame.
+void ReportTouch(const TouchEvent& touch, Vec2 movement) {
     auto& touches = S().touches;
     auto reported = std::ranges::find(touches, touch.finger, &Touch::finger);
     if (reported == touches.end()) reported = touches.insert(reported, Touch{touch.finger});
     // A tap within one frame is reported as a begin; its end comes in the next.
     if (reported->phase != TouchEvent::Phase::Begin) reported->phase = touch.phase;
     reported->position = touch.at;
-    reported->delta = reported->delta + way;
+    reported->delta = reported->delta + movement;
 }
 
 void ReadTouch(const TouchEvent& touch) {

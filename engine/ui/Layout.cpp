@@ -88,7 +88,7 @@ void LayoutGroup::PlaceChild(Node& child, Vec2 upperLeft, Vec2 size) const {
 
 // Arranges a row or a column: `along` is x in a row and y in a column, `across` the other.
 static void Line(Node& node, const List<Node*>& shown, const LayoutGroup& group, float Vec2::*along,
-                 float Vec2::*across, auto&& put) {
+                 float Vec2::*across, auto&& placeChild) {
     float total = group.pad * 2 + group.gap * float(std::max(shown.Count() - 1, 0)), widest = 0;
     for (Node* child : shown) {
         total += child->Size().*along;
@@ -101,16 +101,16 @@ static void Line(Node& node, const List<Node*>& shown, const LayoutGroup& group,
         size.*across = std::max(size.*across, widest);
         node.SetSize(size);
     }
-    float free = size.*along - total, at = group.pad;
-    if (group.from == LayoutGroup::Place::Middle) at += free / 2;
-    if (group.from == LayoutGroup::Place::End) at += free;
+    float unusedLength = size.*along - total, next = group.pad;  // `next` is where the next child begins
+    if (group.from == LayoutGroup::Place::Middle) next += unusedLength / 2;
+    if (group.from == LayoutGroup::Place::End) next += unusedLength;
     for (Node* child : shown) {
-        Vec2 own = child->Size(), corner;
-        if (group.stretch) own.*across = size.*across - group.pad * 2;
-        corner.*along = at;
-        corner.*across = (size.*across - own.*across) / 2;
-        put(*child, corner, own);
-        at += own.*along + group.gap;
+        Vec2 childSize = child->Size(), corner;
+        if (group.stretch) childSize.*across = size.*across - group.pad * 2;
+        corner.*along = next;
+        corner.*across = (size.*across - childSize.*across) / 2;
+        placeChild(*child, corner, childSize);
+        next += childSize.*along + group.gap;
     }
 }
 

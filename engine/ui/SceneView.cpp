@@ -375,7 +375,7 @@ void FetchStepAfter(const Step& step, const Panel& panel) {
     __builtin_prefetch(next.renderer);
 }
 
-void PaintPanel(Painter& painter, const Panel& panel, const Flat& base) {
+void PaintPanel(Painter& painter, const Panel& panel, const Flat& panelTransform) {
     float opacity = 1;
     std::vector<float> outerOpacities;
     for (auto* group : panel.groups) opacity *= group->alpha;
@@ -384,10 +384,11 @@ void PaintPanel(Painter& painter, const Panel& panel, const Flat& base) {
         painter.opacity = opacity;
         switch (step.kind) {
             case Step::Draw:
-                if (opacity > 0) step.renderer->Draw(painter, base * step.node->WorldTransform2D());
+                if (opacity > 0) step.renderer->Draw(painter, panelTransform * step.node->WorldTransform2D());
                 break;
-            case Step::Clip:
-                painter.PushClip(painter.ToPixels(base * step.node->WorldTransform2D(), step.node->LocalBox()));
+            case Step::Clip:  // a list begins, which shows only what lies in its box
+                painter.PushClip(
+                    painter.ToPixels(panelTransform * step.node->WorldTransform2D(), step.node->LocalBox()));
                 break;
             case Step::EndClip:
                 painter.PopClip();
@@ -405,36 +406,37 @@ void PaintPanel(Painter& painter, const Panel& panel, const Flat& base) {
     painter.opacity = 1;
 }
 
-// `place` is where its node is drawn, and `sees` what the camera shows.
-bool IsOutOfSight(Renderer& renderer, const Flat& place, const Box& sees) {
-    float outside = std::max(std::max(sees.left - place.x, place.x - sees.right),
-                             std::max(sees.bottom - place.y, place.y - sees.top));
-    if (outside > 0) {  // its middle is out of sight, but it may reach into view
-        Box box = renderer.Bounds();
-        float reach = std::max(std::max(std::fabs(box.left), std::fabs(box.right)),
-                               std::max(std::fabs(box.top), std::fabs(box.bottom)));
-        // A turned box reaches up to 1.42 times as far as its sides are away.
-        return outside > reach * std::max(std::hypot(place.a, place.b), std::hypot(place.c, place.d)) * 1.5f;
-    }
-    return false;
+// `place` is where its node is drawn, and `visibleArea` what the camera shows.
+bool IsOutOfSight(Renderer& renderer, const Flat& place, const Box& visibleArea) {
+    const float distanceOutside = std::max(std::max(visibleArea.left - place.x, place.x - visibleArea.right),
+                                           std::max(visibleArea.bottom - place.y, place.y - visibleArea.top));
+    if (distanceOutside <= 0) return false;
+    // Its middle is out of sight, but it may reach into view.
+    const Box box = renderer.Bounds();
+    const float farthestSide = std::max(std::max(std::fabs(box.left), std::fabs(box.right)),
+                                        std::max(std::fabs(box.top), std::fabs(box.bottom)));
+    const float scale = std::max(std::hypot(place.a, place.b), std::hypot(place.c, place.d));
+    constexpr float forTurned = 1.5f;  // a turned box reaches up to 1.42 times as far as its sides are away
+    return distanceOutside > farthestSide * scale * forTurned;
 }
 
 void PaintWorld(Painter& painter, const Camera& camera) {
     const Flat world = camera.WorldToScreenTransform();
-    const Box sees = camera.VisibleArea();
+    const Box visibleArea = camera.VisibleArea();
     State& s = S();
     for (std::size_t i = 0; i < s.inWorld; i++) {
         Fetch(s.sorted, i + 2);
         auto& drawn = s.sorted[i];
         const Panel* panel = drawn.panel;
-        if (camera.hiddenLayers >> drawn.node->layer & 1) continue;
+        const bool isHidden = camera.hiddenLayers >> drawn.node->layer & 1;
+        if (isHidden) continue;
         Guard(panel ? static_cast<const Component&>(*panel->canvas) : *drawn.renderer, [&] {
-            Vec2 aside = drawn.top->drawnAside, origin = world * aside;
+            const Vec2 shift = drawn.top->drawnAside, origin = world * shift;
             if (panel) return PaintPanel(painter, *panel, {world.a, world.b, world.c, world.d, origin.x, origin.y});
             Flat place = drawn.node->WorldTransform2D();
-            place.x += aside.x;
-            place.y += aside.y;
-            if (!IsOutOfSight(*drawn.renderer, place, sees)) drawn.renderer->Draw(painter, world * place);
+            place.x += shift.x;
+            place.y += shift.y;
+            if (!IsOutOfSight(*drawn.renderer, place, visibleArea)) drawn.renderer->Draw(painter, world * place);
         });
     }
 }
@@ -577,29 +579,30 @@ static bool TakesTouch(Renderer& renderer, const Flat& base, Vec2 point) {
 
 // Finds the last drawn widget of a panel that takes touches at this point.
 static SceneView::Hit FindInPanel(const Panel& panel, Vec2 point) {
-    const Flat base = Base(panel);
+    const Flat panelTransform = Base(panel);
     SceneView::Hit hit;
+    Surroundings around;  // of the step that is looked at
     std::vector<Surroundings> outer;
-    Surroundings now;
-    for (auto* group : panel.groups) now.Enter(*group);
+    for (auto* group : panel.groups) around.Enter(*group);
     for (auto& step : panel.steps) {
         switch (step.kind) {
             case Step::Draw:
-                if (now.LetTouchesThrough() && TakesTouch(*step.renderer, base, point))
-                    hit = {step.renderer->node, now.usable};
+                if (around.LetTouchesThrough() && TakesTouch(*step.renderer, panelTransform, point))
+                    hit = {step.renderer->node, around.usable};
                 break;
-            case Step::Clip:
-                outer.push_back(now);
-                now.isClipped |= !Inside(base * step.node->WorldTransform2D(), step.node->LocalBox(), point);
-                if (now.LetTouchesThrough() && now.usable) hit.list = step.node;
+            case Step::Clip:  // a list begins, which shows only what lies in its box
+                outer.push_back(around);
+                around.isClipped |=
+                    !Inside(panelTransform * step.node->WorldTransform2D(), step.node->LocalBox(), point);
+                if (around.LetTouchesThrough() && around.usable) hit.list = step.node;
                 break;
             case Step::Group:
-                outer.push_back(now);
-                now.Enter(*step.group);
+                outer.push_back(around);
+                around.Enter(*step.group);
                 break;
             case Step::EndClip:
             case Step::EndGroup:
-                now = outer.back();
+                around = outer.back();
                 outer.pop_back();
                 break;
         }
