@@ -162,12 +162,12 @@ bool Demo::Play(const std::string& into) {
     pictures = 0;
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
-    picture = folder + "/stuck.png";
+    picture = folder + "/stuck.png";  // saved if a step is never reached
     return Guard("Playing by itself", [] {
         SignIn();
         MakeFirstCharacter();
         ArriveInVillage();
-        RoomClient friendly;
+        RoomClient friendly;  // another player, who is polled in each frame like this one
         const int poll = Loop::On(Loop::Phase::Receive, [&] { friendly.Poll(); });
         BringFriend(friendly);
         ShowFriend(friendly);

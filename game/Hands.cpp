@@ -44,10 +44,10 @@ static std::string DescribeProblems() {
 }
 
 // Saves a picture of where the game is stuck, and fails with all that may explain it.
-[[noreturn]] static void FailToReach(const std::string& description, const std::string& trouble, Line caller) {
+[[noreturn]] static void FailToReach(const std::string& description, const std::string& problems, Line caller) {
     if (!picture.empty()) SceneView::Capture(picture);
     std::string message = caller.file_name() + (":" + std::to_string(caller.line()));
-    message += ": The game never reached " + description + "." + trouble;
+    message += ": The game never reached " + description + "." + problems;
     if (!lastRefusedRequest.empty()) message += " The last refusal: " + lastRefusedRequest + ".";
     if (!picture.empty()) message += " Screenshot: " + picture;
     if (!lastAnswer.empty()) message += "\nThe last answer was " + lastAnswer;
@@ -55,17 +55,18 @@ static std::string DescribeProblems() {
 }
 
 void WaitFor(const std::string& description, const std::function<bool()>& condition, Line caller) {
-    constexpr double inTrouble = 5;  // after so many seconds with the same problem it gives up
-    WaitTimer all, troubled;
-    std::string trouble;
+    constexpr double longestProblem = 5;  // seconds; after that, waiting longer would not help
+    WaitTimer sinceStart, sinceProblemsChanged;
+    std::string problems;
     while (!condition()) {
         if (Loop::HasQuit()) Fail("The game was closed before it reached " + description + ".");
-        if (std::string now = DescribeProblems(); now != trouble) {
-            trouble = now;
-            troubled = {};
+        if (std::string now = DescribeProblems(); now != problems) {
+            problems = now;
+            sinceProblemsChanged = {};
         }
-        if (all.IsLongerThan(patience) || (!trouble.empty() && troubled.IsLongerThan(inTrouble)))
-            FailToReach(description, trouble, caller);
+        const bool isTooLate = sinceStart.IsLongerThan(patience);
+        if (isTooLate || (!problems.empty() && sinceProblemsChanged.IsLongerThan(longestProblem)))
+            FailToReach(description, problems, caller);
         Loop::Step();
         std::this_thread::sleep_for(std::chrono::microseconds(500));  // the servers need their time too
     }

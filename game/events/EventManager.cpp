@@ -54,23 +54,30 @@ void EventManager::CreateEventDataHandler(const JSONNode& info, const JSONNode& 
         handler->Init(info, user);
         eventdata.Set(id, handler);
     }
-    // Its stamps are shown when the daily rewards are closed.
-    if (auto days = GetEventData<AttendenceEventDataHandler>(id); days && days->TodayAttendence)
-        DailyRewardsScreen::onBackAction.push_back([id] { AttendenceEventScreen::OpenAttendenceEvent(id); });
-    if (type == MegaEvent) MegaEventDataHandler().Init(info, user);  // its lists are static
+    if (type == MegaEvent) MegaEventDataHandler().Init(info, user);  // it fills only static lists
     if (type == Roulette) {
         RouletteEventManager::eventID = id;
         RouletteEventManager::EventDataSetting(info["List"]);
     }
-    if (type == Banner && !buttons.IsMissing() && !buttons.IsNull()) SetEventButton(id, buttons);
+    const bool hasButtons = !buttons.IsMissing() && !buttons.IsNull();
+    if (type == Banner && hasButtons) SetEventButton(id, buttons);
+    ShowStampsAfterDailyRewards(id);
+    ListEvent(id, type);
+}
 
-    const bool needsButton = type == ItemExchange || type == Roulette || type == MegaEvent;
-    if (needsButton) NeedEventButtonCount++;
-    const bool isListed = needsButton || type == Banner || type == Survey;
-    if (isListed) {
-        eventIDList.Add(id);
-        eventTypeList.Add(type);
-    }
+void EventManager::ShowStampsAfterDailyRewards(int id) {
+    auto attendance = GetEventData<AttendenceEventDataHandler>(id);
+    const bool hasStamps = attendance && attendance->TodayAttendence;
+    if (hasStamps) DailyRewardsScreen::onBackAction.push_back([id] { AttendenceEventScreen::OpenAttendenceEvent(id); });
+}
+
+void EventManager::ListEvent(int id, int type) {
+    const bool isBehindEventButton = type == ItemExchange || type == Roulette || type == MegaEvent;
+    if (isBehindEventButton) NeedEventButtonCount++;
+    const bool isListed = isBehindEventButton || type == Banner || type == Survey;
+    if (!isListed) return;
+    eventIDList.Add(id);
+    eventTypeList.Add(type);
 }
 
 void EventManager::SetEventButton(int id, const JSONNode& buttons) {

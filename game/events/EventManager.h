@@ -41,6 +41,8 @@ public:
 private:
     void CreateEventDataHandler(const JSONNode& info, const JSONNode& user, const JSONNode& buttons);
     void SetEventButton(int id, const JSONNode& buttons);
+    void ShowStampsAfterDailyRewards(int id);  // does nothing if it is no event of attendance
+    void ListEvent(int id, int type);
 
     Dict<int, std::shared_ptr<AbstaractEventDataHandler>> eventdata;
 };

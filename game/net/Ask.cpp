@@ -148,7 +148,7 @@ static void HandleAnswer(QueuedRequest& asked, const std::string& text, bool isL
     }
 }
 
-static Task Do(std::shared_ptr<QueuedRequest> asked) {
+static Task SendAndHandle(std::shared_ptr<QueuedRequest> asked) {
     const Request& request = asked->request;
     FormFields form = request.form;
     form.insert(form.begin(), {"uuid", GameInformation::userUniqueID});
@@ -167,11 +167,11 @@ static Task Do(std::shared_ptr<QueuedRequest> asked) {
     co_await BagReloader::reloadStaleBags(request.bags);
 }
 
-static Task Work() {
+static Task SendWaitingRequests() {
     while (!waiting.empty()) {
         auto asked = waiting.front();
         try {
-            co_await Do(asked);
+            co_await SendAndHandle(asked);
         } catch (const std::exception& failure) {
             LogError(std::string(asked->request.script) + ": " + failure.what());
         }
@@ -191,7 +191,7 @@ TaskOf<Answer> Ask(Request request) {
         asked->covers.emplace();
     if (!work.Running()) waiting.clear();  // what is left of requests that were stopped
     waiting.push_back(asked);
-    if (!work.Running()) work = CoroutineHandler::Instance()->RunCoroutine(Work());
+    if (!work.Running()) work = CoroutineHandler::Instance()->RunCoroutine(SendWaitingRequests());
     co_await Until([asked] { return asked->done; });
     co_return asked->answer;
 }

@@ -104,7 +104,7 @@ Task CharacterData::Load(std::function<void(float)> progress, bool forTutorial) 
     isComplete = true;
 }
 
-static FormFields FormFor(int randID, const std::string& playerName, bool isMine) {
+static FormFields CharacterForm(int randID, const std::string& playerName, bool isMine) {
     FormFields form{{"idnum", std::to_string(randID)},
                     {"chargen", std::to_string(CharacterPlayer)},
                     {"uuid", userUniqueID},
@@ -115,7 +115,7 @@ static FormFields FormFor(int randID, const std::string& playerName, bool isMine
 
 Task CharacterData::Character_Basic_Info(std::function<void(const JSONNode&)> action, int randID,
                                          std::string playerName, bool isMine) {
-    const FormFields form = FormFor(randID, playerName, isMine);
+    const FormFields form = CharacterForm(randID, playerName, isMine);
     constexpr const char* script = "LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info";
     enum Result { NoAnswer, Refused, Received };
     auto result = std::make_shared<Result>();

@@ -103,29 +103,30 @@ Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction onAnsw
 }
 
 Task WWWUtility::Run(std::string url, FormFields form, EchoFunction onAnswer, bool waitsForTurn) {
-    constexpr int triesBeforeWindow = 4;  // then "Connecting..." covers the screen
-    constexpr double pauseBetweenTries = 2;
-    const int tries = patience;  // copied, as both can be changed while this request runs
-    const auto giveUp = onRequestGivenUp;
-    std::optional<Connecting> covers;
-    Claim claim(url);
-    if (waitsForTurn) co_await Until([&] { return claim.Take() || claim.IsAbandoned(); });
-    for (int failures = 0; failures < tries; failures++) {
-        if (failures > 0) co_await RealSeconds(pauseBetweenTries);
-        const bool mayUseAddress = claim.Take();
+    constexpr int triesBeforeSign = 4;
+    constexpr double secondsBetweenTries = 2;
+    // Copied, because other code can change them while this request runs.
+    const int maxTries = patience;
+    const auto onGivenUp = onRequestGivenUp;
+    std::optional<Connecting> connectingSign;  // covers the screen while it exists
+    Claim address(url);                        // only one request at a time may use it
+    if (waitsForTurn) co_await Until([&] { return address.Take() || address.IsAbandoned(); });
+    for (int failedTries = 0; failedTries < maxTries; failedTries++) {
+        if (failedTries > 0) co_await RealSeconds(secondsBetweenTries);
+        const bool mayUseAddress = address.Take();
         if (!mayUseAddress) co_return;  // another request has taken it meanwhile
         const std::string answer = co_await Try(url, form);
-        if (claim.IsAbandoned()) co_return;
+        if (address.IsAbandoned()) co_return;  // the character has left play, so nobody wants the answer
         const bool hasAnswered = !answer.empty();
         if (hasAnswered) {
-            claim.Release();
+            address.Release();
             co_return HandleAnswer(onAnswer, url, answer);
         }
-        if (!waitsForTurn) claim.Release();  // another request may go first
-        if (failures + 1 == triesBeforeWindow) covers.emplace();
+        if (!waitsForTurn) address.Release();  // another request may go first
+        if (failedTries + 1 == triesBeforeSign) connectingSign.emplace();
     }
-    claim.Release();
-    if (giveUp) giveUp();
+    address.Release();
+    if (onGivenUp) onGivenUp();
 }
 
 // Unique ids that were replaced since the account signed in: forms that are still waiting may hold them.

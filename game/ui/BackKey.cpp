@@ -25,13 +25,14 @@ static List<Ref<Button>> TappableButtons(const ActiveScreen& screen) {
 }
 
 // Looks from the last one on, as a window inside the panel lies on top.
-static Ref<Button> FindWayBack(const List<Ref<Button>>& buttons) {
-    auto wayBack = std::find_if(buttons.rbegin(), buttons.rend(), [](auto& button) { return button->isWayBack; });
-    return wayBack == buttons.rend() ? Ref<Button>() : *wayBack;
+static Ref<Button> FindCloseButton(const List<Ref<Button>>& buttons) {
+    auto found = std::find_if(buttons.rbegin(), buttons.rend(), [](auto& button) { return button->isWayBack; });
+    return found == buttons.rend() ? Ref<Button>() : *found;
 }
 
 bool BackKey::CloseTopmostWindow() {
-    if (CloseDropDown() || closeChat()) return true;
+    const bool hasClosedSmallWindow = CloseDropDown() || closeChat();
+    if (hasClosedSmallWindow) return true;
     // The topmost panel that can be closed. It is closed only if no open panel shows a close button: of two panels side
     // by side, the lower one may have the only such button.
     Ref<ActiveScreen> topmost;
@@ -40,12 +41,12 @@ bool BackKey::CloseTopmostWindow() {
             return !window->IsTakingLong();  // the player has to wait, unless it takes long
         if (StaysOpenOnBackKey(*screen)) continue;
         const auto buttons = TappableButtons(*screen);
-        if (Ref<Button> wayBack = FindWayBack(buttons)) {
-            wayBack->Press();
+        if (Ref<Button> closeButton = FindCloseButton(buttons)) {
+            closeButton->Press();
             return true;
         }
-        const bool canBeClosed = !buttons.empty() || !screen->isSiblingsInteractable;
-        if (!topmost && canBeClosed) topmost = screen;
+        const bool coversOthers = !screen->isSiblingsInteractable;
+        if (!topmost && (!buttons.empty() || coversOthers)) topmost = screen;
     }
     if (!topmost) return false;
     topmost->OnBack();

@@ -231,15 +231,15 @@ Ref<ListRow> Rows::TakeOrMakeRow(List<Ref<ListRow>>& free) {
 void Rows::Draw(Which which) {
     if (which == AllRows) secondsSinceDraw = 0;
     first = FirstVisibleLine();
-    constexpr int cutLines = 2;  // at the list's upper and lower edge
-    const int lines = int(node->Size().y / (pattern->Size().y + gap)) + cutLines;
-    const int from = first * columns, to = std::min(count, (first + lines) * columns);
-    auto free = FreeRowsOutside(from, to);
-    for (int record = from; record < to; record++) {
+    constexpr int cutLines = 2;  // the list's upper and lower edge may each cut one off
+    const int visibleLines = int(node->Size().y / (pattern->Size().y + gap)) + cutLines;
+    const int firstRecord = first * columns, endRecord = std::min(count, (first + visibleLines) * columns);
+    auto freeRows = FreeRowsOutside(firstRecord, endRecord);
+    for (int record = firstRecord; record < endRecord; record++) {
         Ref<ListRow> row = FindRow(record);
         const bool isDrawnAlready = row && which == NewRows;
         if (isDrawnAlready) continue;
-        if (!row) row = TakeOrMakeRow(free);
+        if (!row) row = TakeOrMakeRow(freeRows);
         row->node->SetActive(true);
         row->node->SetRect({.anchorMin = {0, 1},
                             .anchorMax = {0, 1},
@@ -248,7 +248,7 @@ void Rows::Draw(Which which) {
                             .sizeDelta = pattern->Size()});
         row->Draw(record, draw);
     }
-    for (auto& row : free) row->node->SetActive(false);
+    for (auto& row : freeRows) row->node->SetActive(false);
 }
 
 void Rows::ScrollTo(float top) {

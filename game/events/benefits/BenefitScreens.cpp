@@ -55,9 +55,9 @@ static std::string ClaimLabel(const Benefits::Step& step, Benefits::RewardType t
 }
 
 void BenefitScreen::ShowRewardSteps(Benefits::RewardType type) {
-    const bool isFirst = type == Benefits::FIRST;
-    FirstChargeUObject->SetActive(isFirst);
-    rows->node->SetActive(!isFirst);
+    const bool isForFirstPurchase = type == Benefits::FIRST;
+    FirstChargeUObject->SetActive(isForFirstPurchase);
+    rows->node->SetActive(!isForFirstPurchase);
     firstClaim->SetActive(Benefits::CanClaimFirstChargeReward());
     firstCharge->SetActive(GameInformation::rewardData.firstRewardCheck == 0);
     // Gifts that can be claimed come first. The first purchase has none: its hidden list only keeps the window large.

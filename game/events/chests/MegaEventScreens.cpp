@@ -191,7 +191,7 @@ static List<Reward> ReadPrizes(const JSONNode& won) {
 }
 
 Task MegaEventLotteryScreen::Draw(int count) {
-    constexpr int itemGroup = 2, tooFew = -1001;
+    constexpr int itemGroup = 2, tooFewItems = -1001;
     const Chest& newest = chests[chests.Count() - 1];
     const bool emptiesChest = newest.Left() == count;
     Answer answer =
@@ -199,8 +199,8 @@ Task MegaEventLotteryScreen::Draw(int count) {
                       .root = nullptr,
                       .form = Numbers({{"pool", newest.number}, {"itemGroup", itemGroup}, {"count", count}}),
                       .bags = InventoryDataHandler::everything,
-                      .failedAttemptCodes = {tooFew}});
-    if (answer.code == tooFew)
+                      .failedAttemptCodes = {tooFewItems}});
+    if (answer.code == tooFewItems)
         DynamicYesNoConfirmationScreen::Ask("You don't have enough event items. Buy some?", OpenEventItemShop);
     if (answer) {
         const char* title = emptiesChest ? "You've emptied the chest. Here's a full one!" : "";

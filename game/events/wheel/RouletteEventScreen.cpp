@@ -105,34 +105,38 @@ struct PurseBeforeSpin {
     }
 };
 
-static List<Reward> ReadPrizes(const JSONNode& won) {
+static List<Reward> ReadPrizes(const JSONNode& results) {  // one for each spin, without the blanks
     List<Reward> prizes;
-    for (int i = 0; i < won.Count(); i++) {
-        const std::string name = won[i]["equipmentName"].AsText();
+    for (int i = 0; i < results.Count(); i++) {
+        const std::string name = results[i]["equipmentName"].AsText();
         const bool isBlank = name.find("Fail") != name.npos;
         if (isBlank) continue;
-        prizes.Add(
-            Reward::Of(Reward::InventoryNumbers, won[i]["inventoryType"].AsInt(), name, won[i]["itemCount"].AsLong()));
+        prizes.Add(Reward::Of(Reward::InventoryNumbers, results[i]["inventoryType"].AsInt(), name,
+                              results[i]["itemCount"].AsLong()));
     }
     return prizes;
 }
 
+constexpr int tooFewCoins = -1005;  // an answer's code
+static TaskOf<Answer> AskForSpins(int spinCount) {
+    return Ask({.script = "Event/EventPlayRoulette",
+                .root = "eventPlayRoulette",
+                .form = Numbers({{"eventId", Wheel::eventID}, {"count", spinCount}}),
+                .bags = renewInventory::Materials | renewInventory::Consumables,
+                .failedAttemptCodes = {tooFewCoins}});
+}
+
 Task RouletteEventScreen::Spin(int spinCount) {
-    constexpr int tooFew = -1005, potionsAndMaterials = renewInventory::Materials | renewInventory::Consumables;
-    std::optional<PurseBeforeSpin> purse(std::in_place);
-    Answer answer = co_await Ask({.script = "Event/EventPlayRoulette",
-                                  .root = "eventPlayRoulette",
-                                  .form = Numbers({{"eventId", Wheel::eventID}, {"count", spinCount}}),
-                                  .bags = potionsAndMaterials,
-                                  .failedAttemptCodes = {tooFew}});
-    if (answer.code == tooFew) OfferToBuyCoins();
-    const JSONNode won = answer.data["list"];
-    if (!answer || !won.Count()) co_return;
+    std::optional<PurseBeforeSpin> purseBeforeSpin(std::in_place);
+    Answer answer = co_await AskForSpins(spinCount);
+    if (answer.code == tooFewCoins) OfferToBuyCoins();
+    const JSONNode results = answer.data["list"];
+    if (!answer || !results.Count()) co_return;
     co_await LoadCounts();
     FirebaseAnalyticsManager::RouletteEvent(WheelTurned);
-    List<Reward> prizes = ReadPrizes(won);
-    co_await TurnWheelTo(float(won[0]["angle"].AsDouble()));
-    purse.reset();  // from now on it shows what the wheel has given
+    List<Reward> prizes = ReadPrizes(results);
+    co_await TurnWheelTo(float(results[0]["angle"].AsDouble()));
+    purseBeforeSpin.reset();  // from now on the purse shows what the wheel has given
     if (!prizes.empty()) {
         co_await ShowRewards(std::move(prizes), eventRewardPanel);
         co_return;
