@@ -164,8 +164,22 @@ int Parties::MaxStage(const Party& party) const {
     return lowest.value_or(0);
 }
 
-Json Parties::PartyToJson(const Party& party) const {
+// Writes a list for each thing that is told about the members. All lists have the members in the same order.
+static void WriteMembers(const Parties& parties, const Party& party, Json& json) {
     constexpr int maxNewcomerLevel = 10;
+    for (const char* list : {"partyMembers", "partyLevel", "partyIDs", "partyGenders", "newbie"})
+        json[list] = Json::Array();
+    for (auto& name : party.members) {
+        const auto member = parties.FindPerson(name).value_or(Parties::Person());
+        json["partyMembers"].Add(name);
+        json["partyLevel"].Add(member.character.level);
+        json["partyIDs"].Add(member.account);
+        json["partyGenders"].Add(member.character.place);
+        json["newbie"].Add(member.character.level <= maxNewcomerLevel);
+    }
+}
+
+Json Parties::PartyToJson(const Party& party) const {
     Json json;
     json["partyId"] = party.number;
     json["partyName"] = party.Name();
@@ -173,16 +187,7 @@ Json Parties::PartyToJson(const Party& party) const {
     json["partyDungeonType"] = party.dungeonType;
     json["partyMaxMemberCount"] = party.size;
     json["master"] = party.Leader();
-    for (const char* list : {"partyMembers", "partyLevel", "partyIDs", "partyGenders", "newbie"})
-        json[list] = Json::Array();
-    for (auto& name : party.members) {
-        Person member = FindPerson(name).value_or(Person());
-        json["partyMembers"].Add(name);
-        json["partyLevel"].Add(member.character.level);
-        json["partyIDs"].Add(member.account);
-        json["partyGenders"].Add(member.character.place);
-        json["newbie"].Add(member.character.level <= maxNewcomerLevel);
-    }
+    WriteMembers(*this, party, json);
     json["maxStage"] = MaxStage(party);
     return json;
 }

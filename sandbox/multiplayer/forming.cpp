@@ -7,13 +7,13 @@
 
 namespace sandbox {
 
-struct PartyRequest {  // the player who has sent an event, and his party
+struct PartySender {  // the player who has sent an event, and his party
     Parties& parties;
     const std::string& name;
     Party* party;
     bool leads;
 
-    explicit PartyRequest(EventCall& call)
+    explicit PartySender(EventCall& call)
         : parties(Parties::Of(call.server)),
           name(call.from.name),
           party(parties.With(name)),
@@ -43,68 +43,91 @@ static std::string PasswordDigest(const Party& party, const std::string& passwor
 }
 
 EVENT("PARTY_GET_LIST") {
-    PartyRequest asked(call);
+    PartySender sender(call);
     const bool isInTempleHall = call.data["dungeonType"].AsInt() == Party::cooperative;
-    Json answer = asked.parties.JoinRequestsToJson(asked.name);
+    Json answer = sender.parties.JoinRequestsToJson(sender.name);
     answer["partyList"] = Json::Array();
-    for (auto& party : asked.parties.all) {
+    for (auto& party : sender.parties.all) {
         const bool isForTemple = party.dungeonType == Party::cooperative;
         const bool isReachable =
             isInTempleHall || party.server == call.from.notes["server"];  // all servers share the hall
-        if (isForTemple == isInTempleHall && isReachable) answer["partyList"].Add(asked.parties.PartyToJson(party));
+        if (isForTemple == isInTempleHall && isReachable) answer["partyList"].Add(sender.parties.PartyToJson(party));
     }
     call.from.Emit("PARTY_GET_LIST", answer);
 }
 
-EVENT("PARTY_CREATE") {
-    PartyRequest asked(call);
-    Party made;
-    made.name = engine::ToCleanSingleLine(call.data["partyName"].AsText());
-    made.password = PasswordDigest(made, call.data["pass"].AsText());
-    made.type = call.data["type"].AsInt() == Party::hidden ? Party::hidden : 0;
-    made.dungeonType = std::clamp(call.data["dungeonType"].AsInt(), 0, int(Party::cooperative));
-    made.size = call.data["maxMember"].AsInt();
-    made.server = call.from.notes["server"];
-    auto fail = [&](const char* why) { Refuse(call, "PARTY_CREATE_FAIL", why); };
-    if (asked.leads && asked.party->name == made.name)  // the player has tapped twice
-        return call.from.Emit("PARTY_CREATE", asked.parties.Answer(*asked.party));
-    if (asked.name.empty() || asked.party) return fail("You're already in a party.");
-    if (made.name.find_first_of("@/\"<") != made.name.npos)
-        return fail("Party names can't contain symbols like / or <.");
-    if (!IsValidName(made.name)) return fail("Party names are 2 to 12 letters long.");
-    if (IsNameTaken(asked.parties, made.name)) return fail("That name is taken. Try another.");
+static Party RequestedParty(EventCall& call) {
+    Party party;
+    party.name = engine::ToCleanSingleLine(call.data["partyName"].AsText());
+    party.password = PasswordDigest(party, call.data["pass"].AsText());
+    party.type = call.data["type"].AsInt() == Party::hidden ? Party::hidden : 0;
+    party.dungeonType = std::clamp(call.data["dungeonType"].AsInt(), 0, int(Party::cooperative));
+    party.size = call.data["maxMember"].AsInt();
+    party.server = call.from.notes["server"];
+    return party;
+}
+
+// Returns why the player can't found this party; null: he can.
+static const char* ReasonNotToFound(const PartySender& sender, const Party& party) {
     constexpr int minSize = 2, maxSize = 5;
-    if (made.size < minSize || made.size > maxSize) return fail("Parties can have 2 to 5 members.");
-    if (made.type == Party::hidden && made.password.empty()) return fail("A private party needs a password.");
-    call.from.Emit("PARTY_CREATE", asked.parties.Answer(asked.parties.FoundParty(made, asked.name)));
+    if (sender.name.empty() || sender.party) return "You're already in a party.";
+    const bool hasForbiddenSign = party.name.find_first_of("@/\"<") != party.name.npos;
+    if (hasForbiddenSign) return "Party names can't contain symbols like / or <.";
+    if (!IsValidName(party.name)) return "Party names are 2 to 12 letters long.";
+    if (IsNameTaken(sender.parties, party.name)) return "That name is taken. Try another.";
+    if (party.size < minSize || party.size > maxSize) return "Parties can have 2 to 5 members.";
+    if (party.type == Party::hidden && party.password.empty()) return "A private party needs a password.";
+    return nullptr;
+}
+
+EVENT("PARTY_CREATE") {
+    PartySender sender(call);
+    const Party party = RequestedParty(call);
+    const bool hasTappedTwice = sender.leads && sender.party->name == party.name;
+    if (hasTappedTwice) return call.from.Emit("PARTY_CREATE", sender.parties.Answer(*sender.party));
+    if (const char* reason = ReasonNotToFound(sender, party)) return Refuse(call, "PARTY_CREATE_FAIL", reason);
+    call.from.Emit("PARTY_CREATE", sender.parties.Answer(sender.parties.FoundParty(party, sender.name)));
 }
 
 // --- Invitations
 
+static bool IsInVillage(const EventGuest& guest) {
+    auto scene = guest.notes.find("scene");  // unknown until his game tells it
+    return scene == guest.notes.end() || scene->second.empty() || scene->second == "Lobby";
+}
+
+// Returns why the player can't invite this one, with {0} for his name; null: he can.
+static const char* ReasonNotToInvite(EventCall& call, const PartySender& sender, const std::string& target) {
+    const EventGuest* guest = call.server.FindGuest(target);
+    if (!guest || target == sender.name) return "{0} isn't online.";
+    const bool mustNotBeInterrupted = IsPlayingNewcomerGuide(call.world.store, target);
+    if (!IsInVillage(*guest) || mustNotBeInterrupted) return "{0} isn't in the village.";
+    const Party* targetsParty = sender.parties.With(target);
+    if (targetsParty && targetsParty->HasOtherMembers()) return "{0} is already in a party.";
+    const bool mayInvite = !sender.party || (sender.leads && !sender.party->IsFull());
+    return mayInvite ? nullptr : "You can't invite {0}.";
+}
+
 EVENT("PARTY_INVITE") {
-    PartyRequest asked(call);
-    std::string target = call.data["targetName"].AsText();
-    auto fail = [&](const char* why) { Refuse(call, "PARTY_INVITE_FAIL", why + ("@" + target)); };
-    EventGuest* guest = call.server.FindGuest(target);
-    if (!guest || target == asked.name) return fail("{0} isn't online.");
-    std::string scene = guest->notes.contains("scene") ? guest->notes["scene"] : "Lobby";
-    const bool isInVillage = scene == "Lobby" || scene.empty();
-    if (!isInVillage || IsPlayingNewcomerGuide(call.world.store, target)) return fail("{0} isn't in the village.");
-    const Party* hisParty = asked.parties.With(target);
-    if (hisParty && hisParty->HasOtherMembers()) return fail("{0} is already in a party.");
-    const bool mayInvite = !asked.party || (asked.leads && !asked.party->IsFull());
-    if (!mayInvite) return fail("You can't invite {0}.");
     constexpr double secondsValid = 60;
-    std::erase_if(asked.parties.invitations, [&](auto& one) { return one.from == asked.name && one.to == target; });
-    asked.parties.invitations.push_back(
-        {asked.name, target, asked.party ? asked.party->number : -1, Parties::Now() + secondsValid});
+    constexpr int noParty = -1;
+    PartySender sender(call);
+    const std::string target = call.data["targetName"].AsText();
+    const char* reason = ReasonNotToInvite(call, sender, target);
+    if (reason) return Refuse(call, "PARTY_INVITE_FAIL", reason + ("@" + target));
+    auto& invitations = sender.parties.invitations;
+    std::erase_if(invitations, [&sender, &target](auto& one) { return one.from == sender.name && one.to == target; });
+    invitations.push_back({.from = sender.name,
+                           .to = target,
+                           .party = sender.party ? sender.party->number : noParty,
+                           .until = Parties::Now() + secondsValid});
     Json invitation;
-    invitation["user_name"] = asked.name;
-    if (asked.party) {
-        invitation["partyName"] = asked.party->Name();
-        invitation["partyId"] = asked.party->number;
+    invitation["user_name"] = sender.name;
+    if (sender.party) {
+        invitation["partyName"] = sender.party->Name();
+        invitation["partyId"] = sender.party->number;
     }
-    guest->Emit("PARTY_INVITE", invitation);
+    sender.parties.SendToPlayer(target, "PARTY_INVITE", invitation);
 }
 
 // Founds the party of a player whose invitation was accepted. He becomes its leader.
@@ -137,137 +160,149 @@ static void CallToMap(EventCall& call, Parties& parties, Party& party, const std
     parties.Call(party, newMember, "PARTY_GO_WORLDMAP", order);
 }
 
+// Returns why the player can't accept this inviter's invitation; null: he can.
+static const char* ReasonNotToAccept(EventCall& call, const PartySender& sender, const std::string& inviter) {
+    constexpr const char *expired = "This invitation has expired.", *partyNotFound = "Party not found.";
+    const auto& invitations = sender.parties.invitations;
+    auto invitation = std::ranges::find_if(
+        invitations, [&sender, &inviter](auto& one) { return one.from == inviter && one.to == sender.name; });
+    if (invitation == invitations.end()) return expired;
+    if (sender.party && sender.party->HasOtherMembers()) return "You're already in a party.";
+    const Party* invitersParty = sender.parties.With(inviter);
+    if (!IsForSameParty(*invitation, invitersParty))
+        return sender.parties.FindByNumber(invitation->party) ? expired : partyNotFound;
+    if (invitersParty && invitersParty->IsFull()) return "Party is already full";
+    const bool isInviterOnline = call.server.FindGuest(inviter);
+    return invitersParty || isInviterOnline ? nullptr : partyNotFound;
+}
+
 EVENT("PARTY_INVITE_OK") {
-    PartyRequest asked(call);
-    auto& invitations = asked.parties.invitations;
-    std::string inviter = call.data["inviter"].AsText();
-    auto invitation =
-        std::ranges::find_if(invitations, [&](auto& one) { return one.from == inviter && one.to == asked.name; });
-    auto fail = [&](const char* why) { Refuse(call, "PARTY_INVITE_OK_FAIL", why); };
-    if (asked.party && asked.party->members.Contains(inviter))  // they had invited each other, and both have accepted
-        return call.from.Emit("PARTY_INVITE_OK", asked.parties.Answer(*asked.party));
-    if (invitation == invitations.end()) return fail("This invitation has expired.");
-    if (asked.party && asked.party->HasOtherMembers()) return fail("You're already in a party.");
-    Party* party = asked.parties.With(inviter);
-    if (!IsForSameParty(*invitation, party)) {
-        const bool stillExists = asked.parties.FindByNumber(invitation->party);
-        return fail(stillExists ? "This invitation has expired." : "Party not found.");
-    }
-    if (party && party->IsFull()) return fail("Party is already full");
-    if (!party && !call.server.FindGuest(inviter)) return fail("Party not found.");
-    if (asked.party) {  // a party of his own, without others
-        asked.parties.Remove(asked.name);
-        party = asked.parties.With(inviter);  // it has moved in the list
-    }
-    if (!party) party = &FoundByInvitation(call, asked.parties, inviter);
-    asked.parties.Enter(*party, asked.name);
-    asked.parties.SendToMembers(*party, "PARTY_INVITE_OK", asked.parties.Answer(*party));
-    CallToMap(call, asked.parties, *party, asked.name);
+    PartySender sender(call);
+    const std::string inviter = call.data["inviter"].AsText();
+    const bool areTogether = sender.party && sender.party->members.Contains(inviter);
+    if (areTogether)  // they had invited each other, and both have accepted
+        return call.from.Emit("PARTY_INVITE_OK", sender.parties.Answer(*sender.party));
+    const char* reason = ReasonNotToAccept(call, sender, inviter);
+    if (reason) return Refuse(call, "PARTY_INVITE_OK_FAIL", reason);
+    if (sender.party) sender.parties.Remove(sender.name);  // from a party of his own, without others
+    Party* party = sender.parties.With(inviter);
+    if (!party) party = &FoundByInvitation(call, sender.parties, inviter);
+    sender.parties.Enter(*party, sender.name);
+    sender.parties.SendToMembers(*party, "PARTY_INVITE_OK", sender.parties.Answer(*party));
+    CallToMap(call, sender.parties, *party, sender.name);
 }
 
 // --- Requests to join
 
 EVENT("PARTY_JOIN") {
-    PartyRequest asked(call);
-    Party* party = asked.parties.FindByNumber(call.data["partyId"].AsInt());
+    PartySender sender(call);
+    Party* party = sender.parties.FindByNumber(call.data["partyId"].AsInt());
     enum ListOfParties { IsValid, IsOutdated };  // the game loads an outdated one again
     auto fail = [&](const char* why, ListOfParties list) {
         Json answer;
         answer["reset"] = list == IsOutdated;
         Refuse(call, "PARTY_JOIN_FAIL", why, answer);
     };
-    if (asked.party || asked.name.empty()) return fail("You're already in a party.", IsValid);
+    if (sender.party || sender.name.empty()) return fail("You're already in a party.", IsValid);
     if (!party) return fail("Party not found.", IsOutdated);
     if (party->IsFull()) return fail("Party is already full", IsOutdated);
     if (party->type == Party::hidden && party->password != PasswordDigest(*party, call.data["pass"].AsText()))
         return fail("Wrong password.", IsValid);
-    if (!party->asking.Contains(asked.name)) party->asking.Add(asked.name);
-    call.from.Emit("PARTY_JOIN", asked.parties.JoinRequestsToJson(asked.name));
-    asked.parties.SendJoinRequestNotice(*party);
+    if (!party->asking.Contains(sender.name)) party->asking.Add(sender.name);
+    call.from.Emit("PARTY_JOIN", sender.parties.JoinRequestsToJson(sender.name));
+    sender.parties.SendJoinRequestNotice(*party);
 }
 
 EVENT("PARTY_JOIN_CANCEL") {
-    PartyRequest asked(call);
-    Party* party = asked.parties.FindByNumber(call.data["partyId"].AsInt());
-    if (party) asked.parties.RemoveJoinRequest(*party, asked.name);
-    call.from.Emit("PARTY_JOIN_CANCEL", asked.parties.JoinRequestsToJson(asked.name));
+    PartySender sender(call);
+    Party* party = sender.parties.FindByNumber(call.data["partyId"].AsInt());
+    if (party) sender.parties.RemoveJoinRequest(*party, sender.name);
+    call.from.Emit("PARTY_JOIN_CANCEL", sender.parties.JoinRequestsToJson(sender.name));
 }
 
 static void SendWaitingList(EventCall& call, const char* event) {
-    PartyRequest asked(call);
-    if (!asked.leads) return;
+    PartySender sender(call);
+    if (!sender.leads) return;
     Json answer = Json::Object();
-    asked.parties.AnswerWithWaitingList(*asked.party, answer);
+    sender.parties.AnswerWithWaitingList(*sender.party, answer);
     call.from.Emit(event, answer);
 }
 EVENT("PARTY_GET_JOIN_WAITING_LIST") { SendWaitingList(call, "PARTY_GET_JOIN_WAITING_LIST"); }
 
 EVENT("PARTY_JOIN_REJECT") {
-    PartyRequest asked(call);
-    if (!asked.leads) return;
+    PartySender sender(call);
+    if (!sender.leads) return;
     std::string rejected = call.data["userName"].AsText();
-    if (!std::erase(asked.party->asking, rejected)) return;
-    Json answer = asked.parties.JoinRequestsToJson(rejected);
-    answer["rejectedBy"] = asked.name;
-    asked.parties.SendToPlayer(rejected, "PARTY_JOIN_CANCEL", answer);
+    if (!std::erase(sender.party->asking, rejected)) return;
+    Json answer = sender.parties.JoinRequestsToJson(rejected);
+    answer["rejectedBy"] = sender.name;
+    sender.parties.SendToPlayer(rejected, "PARTY_JOIN_CANCEL", answer);
     SendWaitingList(call, "PARTY_JOIN_REJECT");
 }
 
+// Whether this player still wants to join the sender's party, and can come.
+static bool IsWaitingToJoin(EventCall& call, const PartySender& sender, const std::string& player) {
+    const auto person = sender.parties.FindPerson(player);
+    if (!person || !call.server.FindGuest(player)) return false;
+    const std::string& location = person->character.location;
+    const bool isInVillage = location.empty() || location.starts_with("Lobby");
+    return isInVillage && sender.party->asking.Contains(player) && !sender.parties.With(player);
+}
+
+static void RefuseNewMember(EventCall& call, const PartySender& sender, const char* reason) {
+    Json lists = Json::Object();
+    sender.parties.AnswerWithWaitingList(*sender.party, lists);
+    lists["watingList"] = true;
+    Refuse(call, "PARTY_JOIN_OK_FAIL", reason, lists);
+}
+
 EVENT("PARTY_JOIN_OK") {
-    PartyRequest asked(call);
-    if (!asked.leads) return;
-    std::string newMember = call.data["userName"].AsText();
-    if (asked.party->members.Contains(newMember)) return;  // the player has tapped twice
-    auto& asking = asked.party->asking;
-    auto person = asked.parties.FindPerson(newMember);
-    const bool isInVillage =
-        person && (person->character.location.empty() || person->character.location.starts_with("Lobby"));
-    const bool stillWaits =
-        asking.Contains(newMember) && !asked.parties.With(newMember) && call.server.FindGuest(newMember) && isInVillage;
-    if (!stillWaits) std::erase(asking, newMember);
-    if (!stillWaits || asked.party->IsFull()) {
-        Json lists = Json::Object();
-        asked.parties.AnswerWithWaitingList(*asked.party, lists);
-        lists["watingList"] = true;
-        return Refuse(call, "PARTY_JOIN_OK_FAIL",
-                      stillWaits ? "Party is already full" : "This request no longer exists.", lists);
+    PartySender sender(call);
+    if (!sender.leads) return;
+    const std::string newMember = call.data["userName"].AsText();
+    const bool hasTappedTwice = sender.party->members.Contains(newMember);
+    if (hasTappedTwice) return;
+    if (!IsWaitingToJoin(call, sender, newMember)) {
+        std::erase(sender.party->asking, newMember);
+        return RefuseNewMember(call, sender, "This request no longer exists.");
     }
-    asked.parties.Enter(*asked.party, newMember);
-    Json answer = asked.parties.Answer(*asked.party);
-    asked.parties.AnswerWithWaitingList(*asked.party, answer);
-    asked.parties.SendToMembers(*asked.party, "PARTY_JOIN_OK", answer);
+    if (sender.party->IsFull()) return RefuseNewMember(call, sender, "Party is already full");
+    sender.parties.Enter(*sender.party, newMember);
+    Json answer = sender.parties.Answer(*sender.party);
+    sender.parties.AnswerWithWaitingList(*sender.party, answer);
+    sender.parties.SendToMembers(*sender.party, "PARTY_JOIN_OK", answer);
 }
 
 // --- Members
 
 EVENT("PARTY_KICK_MEMBER") {
-    PartyRequest asked(call);
+    PartySender sender(call);
     std::string target = call.data["target"].AsText();
-    if (!asked.leads || target == asked.name || !asked.party->members.Contains(target)) return;
+    if (!sender.leads || target == sender.name || !sender.party->members.Contains(target)) return;
     // Whoever fights along has paid for it, and gets his part: the party stays as it is.
-    const bool fightsAlong = !asked.party->room.empty() && call.world.rooms.core.RoomOf(target) == asked.party->room;
-    if (fightsAlong) return asked.parties.SendPartyState(asked.name);
-    asked.parties.RefundEntryFee(target);
-    std::erase(asked.party->members, target);
-    Json noticeForHim, noticeForOthers = asked.parties.Answer(*asked.party);
+    const bool fightsAlong = !sender.party->room.empty() && call.world.rooms.core.RoomOf(target) == sender.party->room;
+    if (fightsAlong) return sender.parties.SendPartyState(sender.name);
+    sender.parties.RefundEntryFee(target);
+    std::erase(sender.party->members, target);
+    Json noticeForHim, noticeForOthers = sender.parties.Answer(*sender.party);
     noticeForHim["target"] = true;
     noticeForOthers["target"] = false;
-    asked.parties.SendToPlayer(target, "PARTY_KICK_MEMBER", noticeForHim);
-    asked.parties.SendToMembers(*asked.party, "PARTY_KICK_MEMBER", noticeForOthers);
-    asked.parties.SendMaxStage(*asked.party);
+    sender.parties.SendToPlayer(target, "PARTY_KICK_MEMBER", noticeForHim);
+    sender.parties.SendToMembers(*sender.party, "PARTY_KICK_MEMBER", noticeForOthers);
+    sender.parties.SendMaxStage(*sender.party);
 }
 
 EVENT("PARTY_MANDATE") {
-    PartyRequest asked(call);
+    PartySender sender(call);
     std::string target = call.data["target"].AsText();
-    if (!asked.leads || !asked.party->members.Contains(target)) return;
-    auto& members = asked.party->members;
+    if (!sender.leads || !sender.party->members.Contains(target)) return;
+    auto& members = sender.party->members;
     std::erase(members, target);
     members.insert(members.begin(), target);  // the first member is the leader
-    Json answer = asked.parties.Answer(*asked.party);
+    Json answer = sender.parties.Answer(*sender.party);
     answer["newMaster"] = target;
-    asked.parties.SendToMembers(*asked.party, "PARTY_MANDATE", answer);
-    asked.parties.SendJoinRequestNotice(*asked.party);
+    sender.parties.SendToMembers(*sender.party, "PARTY_MANDATE", answer);
+    sender.parties.SendJoinRequestNotice(*sender.party);
 }
 
 EVENT("PARTY_LEAVE") {  // always answered, as the game waits for it before it goes on
@@ -290,9 +325,9 @@ EVENT("PARTY_ALL_MEMBERS") {
 }
 
 EVENT("PARTY_CHAT") {
-    PartyRequest asked(call);
+    PartySender sender(call);
     std::string words = engine::ToCleanSingleLine(call.data["msg"].AsText());
-    if (!asked.party || words.empty()) return;
+    if (!sender.party || words.empty()) return;
     std::string now = engine::DateTime::Now().ToString();
     if (!EventServer::TryUseChatAllowance(call.from)) {  // too many lines: the player is told so, in the chat's format
         call.acknowledgement = "System-Please wait a moment before your next message.-" + now;
@@ -300,10 +335,10 @@ EVENT("PARTY_CHAT") {
     }
     Json line;
     line["timest"] = now;
-    line["sender"] = asked.name;
+    line["sender"] = sender.name;
     line["chat"] = words;
     line["reciever"] = "1@";  // as games expect it in a party's chat
-    asked.parties.SendToMembers(*asked.party, "PARTY_CHAT", line);
+    sender.parties.SendToMembers(*sender.party, "PARTY_CHAT", line);
 }
 
 }  // namespace sandbox

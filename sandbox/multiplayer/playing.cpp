@@ -172,23 +172,29 @@ static bool MayOrder(EventCall& call, int action) {
     return action == EndMission ? PartyPlayedBy(call) : PartyLedBy(call);
 }
 
+// The leader's game is on its way into the mission's room. Calls the other members there.
+static void CallIntoMission(EventCall& call, Party& party) {
+    const int mission = call.data["idx"].AsInt();
+    if (mission < 1 || mission > missions) return;
+    const std::string roomAndMission = call.data["value"].AsText();  // like "Foxes_Temple_0/3"
+    Parties& parties = Parties::Of(call.server);
+    parties.BeginFight(party, roomAndMission.substr(0, roomAndMission.rfind('/')));
+    party.mission = mission;
+    party.missionStartTime = 0;
+    Json order;
+    order["action"] = int(BeginMission);
+    order["value"] = roomAndMission;
+    parties.CallOtherMembers(party, call.from.name, "PARTY_COOPERATIVEMISSION", order);
+}
+
 EVENT("PARTY_COOPERATIVEMISSION") {
     Parties& parties = Parties::Of(call.server);
     Party* party = parties.With(call.from.name);
-    int action = call.data["action"].AsInt();
+    const int action = call.data["action"].AsInt();
     if (!party || !MayOrder(call, action)) return;
+    if (action == BeginMission) return CallIntoMission(call, *party);
     Json order;
     order["action"] = action;
-    if (action == BeginMission) {
-        int mission = call.data["idx"].AsInt();
-        if (mission < 1 || mission > missions) return;
-        std::string place = call.data["value"].AsText();
-        parties.BeginFight(*party, place.substr(0, place.rfind('/')));
-        party->mission = mission;
-        party->missionStartTime = 0;
-        order["value"] = place;
-        return parties.CallOtherMembers(*party, call.from.name, "PARTY_COOPERATIVEMISSION", order);
-    }
     order["value"] = call.data["value"].AsInt();
     if (action != EndMission) return parties.SendToMembers(*party, "PARTY_COOPERATIVEMISSION", order, call.from.name);
     parties.CancelFight(*party);
