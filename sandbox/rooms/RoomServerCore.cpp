@@ -259,58 +259,91 @@ RoomServerCore::Room& RoomServerCore::MakeRoom(std::string name, RoomOptions opt
     return *room;
 }
 
-void RoomServerCore::Join(int id, Peer& peer, Reader& in) {
-    auto kind = JoinKind(in.Byte());
-    std::string name = in.Text();
-    if (name.size() > maxNameBytes) Fail("its room's name is too long");
-    RoomOptions options = ReadOptions(in);
+struct RoomServerCore::JoinRequest {
+    JoinKind kind;
+    std::string room;     // "": the service chooses a name
+    RoomOptions options;  // if the room is new; for JoinKind::Random, the props that the room must have
+};
+struct RoomServerCore::JoinRefusal {  // games know these codes and texts
+    int code;
+    const char* text;
+};
+
+// Also reads the player's props.
+RoomServerCore::JoinRequest RoomServerCore::ReadJoinRequest(Peer& peer, Reader& in) {
+    JoinRequest request;
+    request.kind = JoinKind(in.Byte());
+    request.room = in.Text();
+    if (request.room.size() > maxNameBytes) Fail("its room's name is too long");
+    request.options = ReadOptions(in);
     peer.props = in.PropList();
     CheckSize(peer.props, maxPlayerPropsBytes);
-    CheckSize(options.props, maxRoomPropsBytes);
-    auto refuse = [&](int code, const char* reason) {  // games know these codes and texts
-        Writer message = Message(From::JoinFailed);
-        message.Byte(std::uint8_t(kind));
-        message.Int(code);
-        message.Text(reason);
-        Send(id, message);
-    };
-    if (peer.room) return refuse(1, "Already in a room");
-    Room* room = nullptr;
-    if (kind == JoinKind::Random) {
-        room = FindRandomRoom(peer, options.props);
-        if (!room) return refuse(32760, "No match found");
-    } else if (auto found = rooms.find(name); found != rooms.end())
-        room = found->second.get();
-    if (room && kind == JoinKind::Create) return refuse(32766, "A game with the specified id already exist.");
-    if (!room && kind == JoinKind::Join) return refuse(32758, "Game does not exist");
-    const bool isOpen = !room || room->options.open, isAllowed = !mayEnter || mayEnter(name, peer.name);
-    if (!isOpen || !isAllowed || IsStrangersMatch(peer, name)) return refuse(32764, "Game closed");
-    // The limit grows to the largest that a player asks for. Otherwise, whoever makes the village's room could leave no
-    // place in it.
-    if (room && room->isPublic && room->options.limit > 0 && kind == JoinKind::JoinOrCreate)
-        room->options.limit = options.limit > 0 ? std::max(room->options.limit, options.limit) : 0;
-    if (room && IsFullFor(peer, *room)) return refuse(32765, "Game full");
-    Enter(id, peer, room ? *room : MakeRoom(name, std::move(options)));
+    CheckSize(request.options.props, maxRoomPropsBytes);
+    return request;
 }
 
-void RoomServerCore::Enter(int id, Peer& peer, Room& room) {
-    if (room.IsStanding() && room.peers.empty()) {
-        room.options = room.begin();
-        if (onStandingRoomBegun) onStandingRoomBegun(room.name, room.options.props);
-    }
-    peer.room = &room;
-    room.lastActorNumber++;
-    peer.actor = room.lastActorNumber;
-    if (room.IsMatch()) matchOfPlayer[peer.name] = room.name;
-    Writer arrival = Message(From::PlayerJoined);
-    arrival.Int(peer.actor);
-    arrival.Text(peer.name);
-    arrival.Put(peer.props);
-    RelayToAll(room, arrival.bytes);  // he is not among them yet
-    room.peers.push_back(id);
-    if (!room.master) room.master = peer.actor;
+// Returns the room that exists already; null if there is none.
+RoomServerCore::Room* RoomServerCore::FindRequestedRoom(const Peer& peer, const JoinRequest& request) {
+    if (request.kind == JoinKind::Random) return FindRandomRoom(peer, request.options.props);
+    auto found = rooms.find(request.room);
+    return found == rooms.end() ? nullptr : found->second.get();
+}
+
+// Returns why the player can't join; nothing if he can, unless the room is full. `room` null: it does not exist yet.
+std::optional<RoomServerCore::JoinRefusal> RoomServerCore::ReasonNotToJoin(const Peer& peer, const JoinRequest& request,
+                                                                           const Room* room) const {
+    if (peer.room) return JoinRefusal{1, "Already in a room"};
+    if (!room && request.kind == JoinKind::Random) return JoinRefusal{32760, "No match found"};
+    if (!room && request.kind == JoinKind::Join) return JoinRefusal{32758, "Game does not exist"};
+    if (room && request.kind == JoinKind::Create)
+        return JoinRefusal{32766, "A game with the specified id already exist."};
+    const bool isOpen = !room || room->options.open;
+    const bool isAllowed = !mayEnter || mayEnter(request.room, peer.name);
+    if (!isOpen || !isAllowed || IsStrangersMatch(peer, request.room)) return JoinRefusal{32764, "Game closed"};
+    return {};
+}
+
+// The limit of a public room grows to the largest that a player asks for. Otherwise, whoever makes the village's room
+// could leave no place in it.
+void RoomServerCore::RaiseLimit(Room& room, const JoinRequest& request) {
+    constexpr int unlimited = 0;
+    const bool canGrow = room.isPublic && room.options.limit != unlimited && request.kind == JoinKind::JoinOrCreate;
+    if (!canGrow) return;
+    const int wantedLimit = request.options.limit;
+    room.options.limit = wantedLimit > 0 ? std::max(room.options.limit, wantedLimit) : unlimited;
+}
+
+void RoomServerCore::SendJoinRefusal(int id, JoinKind kind, JoinRefusal refusal) {
+    Writer message = Message(From::JoinFailed);
+    message.Byte(std::uint8_t(kind));
+    message.Int(refusal.code);
+    message.Text(refusal.text);
+    Send(id, message);
+}
+
+void RoomServerCore::Join(int id, Peer& peer, Reader& in) {
+    const JoinRequest request = ReadJoinRequest(peer, in);
+    Room* room = FindRequestedRoom(peer, request);
+    if (auto refusal = ReasonNotToJoin(peer, request, room)) return SendJoinRefusal(id, request.kind, *refusal);
+    if (!room) return Enter(id, peer, MakeRoom(request.room, request.options));
+    RaiseLimit(*room, request);
+    if (IsFullFor(peer, *room)) return SendJoinRefusal(id, request.kind, {32765, "Game full"});
+    Enter(id, peer, *room);
+}
+
+// Tells the others in the room who comes.
+void RoomServerCore::AnnounceArrival(Room& room, const Peer& newcomer) {
+    Writer message = Message(From::PlayerJoined);
+    message.Int(newcomer.actor);
+    message.Text(newcomer.name);
+    message.Put(newcomer.props);
+    RelayToAll(room, message.bytes);
+}
+
+// Tells a player who has entered everything about the room: its options, its players, and what is kept in it.
+void RoomServerCore::SendRoom(int id, const Room& room) {
     Writer message = Message(From::Joined);
-    message.Int(peer.actor);
+    message.Int(peers[id].actor);
     message.Text(room.name);
     message.Int(room.options.limit);
     message.Put(room.options.props);
@@ -318,14 +351,41 @@ void RoomServerCore::Enter(int id, Peer& peer, Room& room) {
     message.Byte(room.options.visible);
     message.Int(room.master);
     message.Int(int(room.peers.size()));
-    for (int other : room.peers) {
-        message.Int(peers[other].actor);
-        message.Text(peers[other].name);
-        message.Put(peers[other].props);
+    for (int playerInRoom : room.peers) {
+        const Peer& player = peers[playerInRoom];
+        message.Int(player.actor);
+        message.Text(player.name);
+        message.Put(player.props);
     }
     Send(id, message);
     for (auto& entry : room.log.entries) outgoing.push_back({id, entry.bytes});
+}
+
+void RoomServerCore::Enter(int id, Peer& peer, Room& room) {
+    const bool beginsAnew = room.IsStanding() && room.peers.empty();
+    if (beginsAnew) {
+        room.options = room.begin();
+        if (onStandingRoomBegun) onStandingRoomBegun(room.name, room.options.props);
+    }
+    peer.room = &room;
+    room.lastActorNumber++;
+    peer.actor = room.lastActorNumber;
+    if (room.IsMatch()) matchOfPlayer[peer.name] = room.name;
+    AnnounceArrival(room, peer);
+    room.peers.push_back(id);  // only now, as the announcement is for the others
+    if (!room.master) room.master = peer.actor;
+    SendRoom(id, room);
     roomListChanged = true;
+}
+
+// Returns the number of the player who has been there longest: it is the lowest. 0: nobody is there.
+int RoomServerCore::LongestPresentActor(const Room& room) {
+    int lowest = 0;
+    for (int id : room.peers) {
+        const int actor = peers[id].actor;
+        if (!lowest || actor < lowest) lowest = actor;
+    }
+    return lowest;
 }
 
 void RoomServerCore::Leave(int id, Peer& peer) {
@@ -334,13 +394,7 @@ void RoomServerCore::Leave(int id, Peer& peer) {
     std::erase(room.peers, id);
     room.log.RemovePlayer(peer.actor);
     const bool wasMaster = room.master == peer.actor;
-    if (wasMaster) {  // who has been there longest follows him: he has the lowest number
-        room.master = 0;
-        for (int other : room.peers) {
-            const int actor = peers[other].actor;
-            if (!room.master || actor < room.master) room.master = actor;
-        }
-    }
+    if (wasMaster) room.master = LongestPresentActor(room);
     Writer message = Message(From::PlayerLeft);
     message.Int(peer.actor);
     message.Int(room.master);
@@ -348,11 +402,15 @@ void RoomServerCore::Leave(int id, Peer& peer) {
     if (wasMaster) ResendCallsToMaster(room);
     peer.room = nullptr;
     peer.actor = 0;
-    if (room.peers.empty()) {
-        room.log.entries.clear();
-        if (!room.IsStanding()) rooms.erase(std::string(room.name));  // a copy, as the name goes with the room
-    }
+    if (room.peers.empty()) CloseEmptyRoom(room);
     roomListChanged = true;
+}
+
+// Forgets what was kept in the room, and the room itself unless it is a standing one.
+void RoomServerCore::CloseEmptyRoom(Room& room) {
+    room.log.entries.clear();
+    const std::string name = room.name;  // a copy, as the room's own name goes with it
+    if (!room.IsStanding()) rooms.erase(name);
 }
 
 bool RoomServerCore::OwnsView(const Room& room, const Peer& peer, int view) const {
@@ -363,29 +421,31 @@ bool RoomServerCore::OwnsView(const Room& room, const Peer& peer, int view) cons
     return owner == peer.actor;
 }
 
+// An object needs an id for itself and for each of its parts, from `view` on. Each player has a range of ids.
+void RoomServerCore::CheckIdsOfNewObject(const Room& room, const Peer& peer, int view, int idCount) {
+    const int idInRange = view % idsPerActor;
+    const bool isInOwnRange = view / idsPerActor == peer.actor && idInRange >= 1;
+    const bool endsInRange = idCount >= 1 && idCount <= idsPerActor - idInRange;
+    if (!isInOwnRange || !endsInRange) Fail("it made an object with an id that is not its own");
+    const bool isTaken = std::ranges::any_of(room.log.entries, [view, idCount](const RoomLog::Entry& entry) {
+        return entry.isObject && entry.view < view + idCount && view < entry.view + entry.idCount;
+    });
+    if (isTaken) Fail("it made an object with an id that is taken");
+}
+
 void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
     Room& room = *peer.room;
     const std::string content(in.Rest());
     const bool belongsToRoom = in.Byte();
-    const int view = in.Int(), idCount = in.Int();  // the first id, and how many ids the object and its parts have
+    const int view = in.Int(), idCount = in.Int();
     // checks that the rest can be read, because every game will read it
     in.Text();
     in.One();
     in.One();
     in.Many();
-    const int number = view % idsPerActor;
-    const bool areIdsOwn =
-        view / idsPerActor == peer.actor && number >= 1 && idCount >= 1 && idCount <= idsPerActor - number;
-    if (!areIdsOwn) Fail("it made an object with an id that is not its own");
-    const bool isTaken = std::ranges::any_of(room.log.entries, [&](auto& entry) {
-        return entry.isObject && entry.view < view + idCount && view < entry.view + entry.idCount;
-    });
-    if (isTaken) Fail("it made an object with an id that is taken");
-    if (belongsToRoom && room.master != peer.actor) {  // the sender was the master until a moment ago
-        Writer out = Message(From::Destroyed);
-        out.Int(view);
-        return Send(id, out);
-    }
+    CheckIdsOfNewObject(room, peer, view, idCount);
+    const bool wasMasterUntilNow = belongsToRoom && room.master != peer.actor;
+    if (wasMasterUntilNow) return SendDestroyed(id, view);  // his game removes it again
     Writer out = Message(From::Instantiated);
     out.Int(peer.actor);
     out.bytes += content;
@@ -397,6 +457,12 @@ void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
                                 .bytes = out.bytes});
     CheckKept(room.log, peer.actor);
     RelayToOthers(room, id, out.bytes);
+}
+
+void RoomServerCore::SendDestroyed(int id, int view) {
+    Writer out = Message(From::Destroyed);
+    out.Int(view);
+    Send(id, out);
 }
 
 void RoomServerCore::Destroy(int id, Peer& peer, int view) {
@@ -433,15 +499,19 @@ void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
         room.log.entries.push_back({.actor = peer.actor, .view = view, .call = name, .bytes = out.bytes});
         CheckKept(room.log, peer.actor);
     }
-    if (target == Target::Master) {
-        // Also to the sender: a master who has heard nothing for 2 s sends such calls, too. If nobody has replaced him,
-        // he gets them.
-        room.callsMissedByMaster.push_back(out.bytes);
-        RelayToActor(room, room.master, out.bytes);
-    } else if (target == Target::One) {
-        if (chosenReceiver != peer.actor) RelayToActor(room, chosenReceiver, out.bytes);
-    } else
+    if (target == Target::Master)
+        RelayToMaster(room, out.bytes);
+    else if (target != Target::One)
         RelayToOthers(room, id, out.bytes);
+    else if (chosenReceiver != peer.actor)
+        RelayToActor(room, chosenReceiver, out.bytes);
+}
+
+// The master gets his own calls, too: when he has heard nothing for 2 s, he sends them as if another were the master.
+// If nobody has replaced him, they come back to him.
+void RoomServerCore::RelayToMaster(Room& room, const std::string& call) {
+    room.callsMissedByMaster.push_back(call);  // until his line is known to work
+    RelayToActor(room, room.master, call);
 }
 
 void RoomServerCore::Name(Peer& peer, Reader& in) {
@@ -454,95 +524,153 @@ void RoomServerCore::Name(Peer& peer, Reader& in) {
     Log("room service: somebody calls himself " + name + ", who is another player");
 }
 
-// Only the master may change a standing room's props. Anybody else first gets his own change back, because his game
-// waits for it, and then the values that are still valid.
-void RoomServerCore::ChangeRoomProps(int id, Peer& peer, Props changes) {
+static Writer RoomPropsMessage(int sender, const Props& props) {
+    Writer message = Message(From::RoomProps);
+    message.Int(sender);
+    message.Put(props);
+    return message;
+}
+
+void RoomServerCore::ChangeRoomProps(int id, Peer& peer, const Props& changes) {
     Room& room = *peer.room;
     const bool isAllowed = !room.IsStanding() || room.master == peer.actor;
-    Writer out = Message(From::RoomProps);
-    out.Int(peer.actor);
-    out.Put(changes);
-    if (isAllowed) {
-        Props merged = room.options.props;
-        MergeProps(merged, changes);
-        CheckSize(merged, maxRoomPropsBytes);
-        room.options.props = std::move(merged);
-        roomListChanged = true;
-        RelayToAll(room, out.bytes);  // to the sender too: all see the changes in one order
-        if (room.IsStanding() && onStandingRoomChanged) onStandingRoomChanged(room.name);
-        return;
-    }
-    Send(id, out);
+    if (!isAllowed) return RefuseRoomProps(id, peer, changes);
+    const Writer message = RoomPropsMessage(peer.actor, changes);
+    Props merged = room.options.props;
+    MergeProps(merged, changes);
+    CheckSize(merged, maxRoomPropsBytes);
+    room.options.props = std::move(merged);
+    roomListChanged = true;
+    RelayToAll(room, message.bytes);  // to the sender too: all see the changes in one order
+    if (room.IsStanding() && onStandingRoomChanged) onStandingRoomChanged(room.name);
+}
+
+// The player first gets his own change back, because his game waits for it, and then the values that are still valid.
+void RoomServerCore::RefuseRoomProps(int id, const Peer& peer, const Props& changes) {
+    constexpr int fromService = 0;  // instead of a player's number
     Props validValues = changes;
     for (auto& [name, value] : validValues) {
-        auto* valid = FindProp(room.options.props, name);
+        auto* valid = FindProp(peer.room->options.props, name);
         value = valid ? *valid : Value();
     }
-    constexpr int fromService = 0;  // instead of a player's number
-    Writer correction = Message(From::RoomProps);
-    correction.Int(fromService);
-    correction.Put(validValues);
-    Send(id, correction);
+    Send(id, RoomPropsMessage(peer.actor, changes));
+    Send(id, RoomPropsMessage(fromService, validValues));
+}
+
+void RoomServerCore::Greet(int id, Peer& peer, Reader& in) {
+    peer.version = in.Text();
+    peer.hasGreeted = true;
+    Name(peer, in);
+    Send(id, Message(From::Welcome));
+    Send(id, RoomList());
+}
+
+void RoomServerCore::ReturnSignOfLife(int id, Reader& in) {
+    Writer out = Message(From::Sign);
+    out.Int(in.Int());
+    Send(id, out);
+}
+
+void RoomServerCore::SendNameToOthers(int id, const Peer& peer) {
+    Writer out = Message(From::PlayerName);
+    out.Int(peer.actor);
+    out.Text(peer.name);
+    RelayToOthers(*peer.room, id, out.bytes);
+}
+
+void RoomServerCore::ChangePlayerProps(int id, Peer& peer, Reader& in) {
+    peer.props = in.PropList();
+    CheckSize(peer.props, maxPlayerPropsBytes);
+    Writer out = Message(From::PlayerProps);
+    out.Int(peer.actor);
+    out.Put(peer.props);
+    RelayToOthers(*peer.room, id, out.bytes);
+}
+
+// Opens or closes a room where strangers meet. All other rooms stay open.
+void RoomServerCore::ChangeRoomFlags(int id, Room& room, Reader& in) {
+    const bool open = in.Byte(), visible = in.Byte();
+    if (room.IsMatch()) {
+        room.options.open = open;
+        room.options.visible = visible;
+    }
+    Writer out = Message(From::RoomFlags);
+    out.Byte(room.options.open);
+    out.Byte(room.options.visible);
+    if (!room.IsMatch()) return Send(id, out);  // tells the sender's game that nothing has changed
+    roomListChanged = true;
+    RelayToOthers(room, id, out.bytes);
+}
+
+// Makes another player the master. The master himself may do that, and the leader of the party that plays there.
+void RoomServerCore::ChooseMaster(const Peer& peer, int actor) {
+    Room& room = *peer.room;
+    const bool isAllowed = room.master == peer.actor || (leadsParty && leadsParty(room.name, peer.name));
+    if (isAllowed && PeerOf(room, actor)) SetMaster(room, actor);
+}
+
+// The leader empties his party's room for the next fight. Anywhere else, everybody would lose his character.
+void RoomServerCore::DestroyAll(int id, const Peer& peer) {
+    Room& room = *peer.room;
+    const bool isPartysRoom = !leadsParty || leadsParty(room.name, peer.name);
+    if (room.master != peer.actor || !isPartysRoom) return;
+    room.log.entries.clear();
+    RelayToOthers(room, id, Message(From::DestroyedAll).bytes);
+}
+
+// Removes the buffered calls with this name, or with any name if it is "": the sender's own calls on any object, or
+// everybody's calls on an object that the sender owns.
+void RoomServerCore::RemoveBufferedCalls(int id, const Peer& peer, Reader& in) {
+    constexpr int everybody = 0;
+    Room& room = *peer.room;
+    const int view = in.Int();
+    const std::string name = in.Text();
+    const int sender = view && OwnsView(room, peer, view) ? everybody : peer.actor;
+    room.log.RemoveBufferedCalls(view, name, sender);
+    Writer out = Message(From::BufferedCallsRemoved);
+    out.Int(view);
+    out.Text(name);
+    out.Int(sender);
+    RelayToOthers(room, id, out.bytes);
+}
+
+// Passes on changed values of an object that the sender owns.
+void RoomServerCore::RelayStream(int id, const Peer& peer, From kind, Reader& in) {
+    const int view = in.Int();
+    if (!OwnsView(*peer.room, peer, view)) return;
+    const bool mustArrive = kind == From::StreamBase;  // later messages build on it
+    Writer out = Message(kind);
+    out.Int(view);
+    out.bytes += in.Rest();
+    RelayToOthers(*peer.room, id, out.bytes, mustArrive);
 }
 
 void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
-    auto kind = To(in.Byte());
-    if (kind == To::Hello) {
-        peer.version = in.Text();
-        peer.hasGreeted = true;
-        Name(peer, in);
-        Send(id, Message(From::Welcome));
-        return Send(id, RoomList());
-    }
+    const auto kind = To(in.Byte());
+    if (kind == To::Hello) return Greet(id, peer, in);
     if (!peer.hasGreeted) Fail("it has not said hello");
-    if (kind == To::Sign) {  // goes back as it came
-        Writer out = Message(From::Sign);
-        out.Int(in.Int());
-        return Send(id, out);
-    }
+    if (kind == To::Sign) return ReturnSignOfLife(id, in);
     if (kind == To::Join) return Join(id, peer, in);
-    if (kind == To::PlayerName) Name(peer, in);  // in a room, the others learn it below
-    if (!peer.room) return;                      // such messages were on their way when the peer left the room
-    Room& room = *peer.room;
+    if (kind == To::PlayerName) Name(peer, in);  // also outside of rooms
+    const bool isTooLate = !peer.room;           // it was on its way when the player left his room
+    if (!isTooLate) HandleInRoom(id, peer, kind, in);
+}
+
+void RoomServerCore::HandleInRoom(int id, Peer& peer, To kind, Reader& in) {
     switch (kind) {
         case To::Leave:
             Leave(id, peer);
             return Send(id, Message(From::Left));
-        case To::PlayerName: {
-            Writer out = Message(From::PlayerName);
-            out.Int(peer.actor);
-            out.Text(peer.name);
-            return RelayToOthers(room, id, out.bytes);
-        }
-        case To::PlayerProps: {
-            peer.props = in.PropList();
-            CheckSize(peer.props, maxPlayerPropsBytes);
-            Writer out = Message(From::PlayerProps);
-            out.Int(peer.actor);
-            out.Put(peer.props);
-            return RelayToOthers(room, id, out.bytes);
-        }
+        case To::PlayerName:
+            return SendNameToOthers(id, peer);
+        case To::PlayerProps:
+            return ChangePlayerProps(id, peer, in);
         case To::RoomProps:
             return ChangeRoomProps(id, peer, in.PropList());
-        case To::RoomFlags: {
-            bool open = in.Byte(), visible = in.Byte();
-            if (room.IsMatch()) {  // all others stay open
-                room.options.open = open;
-                room.options.visible = visible;
-            }
-            Writer out = Message(From::RoomFlags);
-            out.Byte(room.options.open);
-            out.Byte(room.options.visible);
-            if (!room.IsMatch()) return Send(id, out);  // tells the sender's game that nothing has changed
-            roomListChanged = true;
-            return RelayToOthers(room, id, out.bytes);
-        }
-        case To::SetMaster: {
-            int actor = in.Int();
-            const bool isAllowed = room.master == peer.actor || (leadsParty && leadsParty(room.name, peer.name));
-            if (isAllowed && PeerOf(room, actor)) SetMaster(room, actor);
-            return;
-        }
+        case To::RoomFlags:
+            return ChangeRoomFlags(id, *peer.room, in);
+        case To::SetMaster:
+            return ChooseMaster(peer, in.Int());
         case To::Call:
             return Call(id, peer, in);
         case To::Instantiate:
@@ -550,35 +678,13 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
         case To::Destroy:
             return Destroy(id, peer, in.Int());
         case To::DestroyAll:
-            // The leader empties his party's room for the next fight. Anywhere else, everybody would lose his
-            // character.
-            if (room.master != peer.actor || (leadsParty && !leadsParty(room.name, peer.name))) return;
-            room.log.entries.clear();
-            return RelayToOthers(room, id, Message(From::DestroyedAll).bytes);
-        // Removes the buffered calls with this name, or with any name if it is "": the sender's own calls on any
-        // object, or everybody's calls on an object that the sender owns.
-        case To::RemoveBufferedCalls: {
-            int view = in.Int();
-            std::string name = in.Text();
-            constexpr int everybody = 0;
-            const int sender = view && OwnsView(room, peer, view) ? everybody : peer.actor;
-            room.log.RemoveBufferedCalls(view, name, sender);
-            Writer out = Message(From::BufferedCallsRemoved);
-            out.Int(view);
-            out.Text(name);
-            out.Int(sender);
-            return RelayToOthers(room, id, out.bytes);
-        }
+            return DestroyAll(id, peer);
+        case To::RemoveBufferedCalls:
+            return RemoveBufferedCalls(id, peer, in);
         case To::Stream:
-        case To::StreamBase: {
-            int view = in.Int();
-            if (!OwnsView(room, peer, view)) return;
-            const bool isBase = kind == To::StreamBase, mustArrive = isBase;  // later messages build on it
-            Writer out = Message(isBase ? From::StreamBase : From::Stream);
-            out.Int(view);
-            out.bytes += in.Rest();
-            return RelayToOthers(room, id, out.bytes, mustArrive);
-        }
+            return RelayStream(id, peer, From::Stream, in);
+        case To::StreamBase:
+            return RelayStream(id, peer, From::StreamBase, in);
         default:
             Fail("it sent a message of no known kind");
     }

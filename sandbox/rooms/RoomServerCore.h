@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "engine/net/rooms/RoomLog.h"
@@ -75,27 +76,52 @@ private:
     };
 
     void Handle(int id, Peer& peer, engine::roomwire::Reader& in);
+    void HandleInRoom(int id, Peer& peer, engine::roomwire::To kind, engine::roomwire::Reader& in);
+    void Greet(int id, Peer& peer, engine::roomwire::Reader& in);
+    void ReturnSignOfLife(int id, engine::roomwire::Reader& in);
+    struct JoinRequest;
+    struct JoinRefusal;
+    JoinRequest ReadJoinRequest(Peer& peer, engine::roomwire::Reader& in);
+    Room* FindRequestedRoom(const Peer& peer, const JoinRequest& request);
+    std::optional<JoinRefusal> ReasonNotToJoin(const Peer& peer, const JoinRequest& request, const Room* room) const;
+    void RaiseLimit(Room& room, const JoinRequest& request);
+    void SendJoinRefusal(int id, engine::roomwire::JoinKind kind, JoinRefusal refusal);
     void Join(int id, Peer& peer, engine::roomwire::Reader& in);
     bool IsFullFor(const Peer& peer, const Room& room) const;
     Room* FindRandomRoom(const Peer& peer, const engine::Props& wanted);
     Room& MakeRoom(std::string name, engine::RoomOptions options);
+    void AnnounceArrival(Room& room, const Peer& newcomer);
+    void SendRoom(int id, const Room& room);
     void Enter(int id, Peer& peer, Room& room);
+    int LongestPresentActor(const Room& room);
     void Leave(int id, Peer& peer);
+    void CloseEmptyRoom(Room& room);
     void DropSilentPeers();
     void SetMaster(Room& room, int actor);
     void ResendCallsToMaster(Room& room);
     void Name(Peer& peer, engine::roomwire::Reader& in);
-    void ChangeRoomProps(int id, Peer& peer, engine::Props changes);
+    void SendNameToOthers(int id, const Peer& peer);
+    void ChangePlayerProps(int id, Peer& peer, engine::roomwire::Reader& in);
+    void ChangeRoomProps(int id, Peer& peer, const engine::Props& changes);
+    void RefuseRoomProps(int id, const Peer& peer, const engine::Props& changes);
+    void ChangeRoomFlags(int id, Room& room, engine::roomwire::Reader& in);
+    void ChooseMaster(const Peer& peer, int actor);
     void RelayToAll(Room& room, const std::string& bytes);
     void RelayToOthers(Room& room, int exceptPeer, const std::string& bytes, bool reliable = true);
     void RelayToActor(Room& room, int actor, const std::string& bytes);
+    void RelayToMaster(Room& room, const std::string& call);
+    void RelayStream(int id, const Peer& peer, engine::roomwire::From kind, engine::roomwire::Reader& in);
     void Send(int peer, const engine::roomwire::Writer& message) { outgoing.push_back({peer, message.bytes}); }
     void Drop(int peer);  // disconnects it, and gives up what it has not received yet
     Peer* PeerOf(Room& room, int actor);
     bool IsStrangersMatch(const Peer& peer, const std::string& room) const;
     bool OwnsView(const Room& room, const Peer& peer, int view) const;
+    void CheckIdsOfNewObject(const Room& room, const Peer& peer, int view, int idCount);
     void Instantiate(int id, Peer& peer, engine::roomwire::Reader& in);
+    void SendDestroyed(int id, int view);
     void Destroy(int id, Peer& peer, int view);
+    void DestroyAll(int id, const Peer& peer);
+    void RemoveBufferedCalls(int id, const Peer& peer, engine::roomwire::Reader& in);
     void Call(int id, Peer& peer, engine::roomwire::Reader& in);
     engine::roomwire::Writer RoomList() const;
 

@@ -44,22 +44,24 @@ struct Script : RoomTransport {
     }
 };
 
+Ref<Node> MakeTarget(const std::string& name) {
+    Ref<Node> node = Node::Create(name);
+    auto target = node->Add<Target>();
+    node->Add<NetworkTransform>();
+    node->Add<NetworkView>()->observed = {target};
+    return node;
+}
+
 void FuzzGame(Messages messages) {
+    constexpr int steps = 3, stepWithSceneChange = 1;
     {
         RoomClient client;
         client.SetTransportMaker([&](const std::string&, int) { return std::make_unique<Script>(messages); });
-        client.make = [](const std::string& name) {
-            Ref<Node> node = Node::Create(name);
-            auto target = node->Add<Target>();
-            node->Add<NetworkTransform>();
-            node->Add<NetworkView>()->observed = {target};
-            return node;
-        };
+        client.make = MakeTarget;
         client.Connect("0.1");
-        constexpr int steps = 3;
-        for (int i = 0; i < steps; i++) {
+        for (int step = 0; step < steps; step++) {
             client.Poll();
-            const bool changesScene = i == 1;  // then messages wait
+            const bool changesScene = step == stepWithSceneChange;  // then messages wait
             client.HoldMessages(changesScene);
             Loop::Step();
         }
@@ -67,37 +69,47 @@ void FuzzGame(Messages messages) {
     Loop::Reset();
 }
 
-void FuzzService(Messages messages) {
+std::string Greeting() {
     using namespace roomwire;
+    Writer hello;
+    hello.Byte(std::uint8_t(To::Hello));
+    hello.Text("0.1");
+    hello.Text("x");
+    return hello.bytes;
+}
+std::string JoinMessage() {
+    using namespace roomwire;
+    constexpr bool visible = true, open = true;
+    constexpr int unlimited = 0, lobbyProps = 0;
+    Writer join;
+    join.Byte(std::uint8_t(To::Join));
+    join.Byte(std::uint8_t(JoinKind::JoinOrCreate));
+    join.Text("room");
+    join.Byte(visible);
+    join.Byte(open);
+    join.Int(unlimited);
+    join.Put(Props());
+    join.Int(lobbyProps);
+    join.Put(Props());
+    return join.bytes;
+}
+int ConnectPlayer(RoomServerCore& core) {
+    const int peer = core.Connect();
+    core.Receive(peer, Greeting());
+    core.Receive(peer, JoinMessage());
+    return peer;
+}
+
+void FuzzService(Messages messages) {
     RoomServerCore core;
-    int peers[2] = {};
-    auto join = [&](int& peer) {
-        peer = core.Connect();
-        Writer hello, room;
-        hello.Byte(std::uint8_t(To::Hello));
-        hello.Text("0.1");
-        hello.Text("x");
-        room.Byte(std::uint8_t(To::Join));
-        room.Byte(std::uint8_t(JoinKind::JoinOrCreate));
-        room.Text("room");
-        room.Byte(1);
-        room.Byte(1);
-        room.Int(0);
-        room.Put(Props());
-        room.Int(0);
-        room.Put(Props());
-        core.Receive(peer, hello.bytes);
-        core.Receive(peer, room.bytes);
-    };
-    join(peers[0]);
-    join(peers[1]);
+    int peers[2] = {ConnectPlayer(core), ConnectPlayer(core)};
     int sender;
     for (std::string message; messages.Next(sender, message);) {
         core.Receive(peers[sender], message);
         core.Flush();
-        bool dropped = !core.outgoing.empty() && core.outgoing.back().drop;
+        const bool wasDropped = !core.outgoing.empty() && core.outgoing.back().drop;
         core.outgoing.clear();
-        if (dropped) join(peers[sender]);
+        if (wasDropped) peers[sender] = ConnectPlayer(core);
     }
 }
 
