@@ -77,42 +77,61 @@ void RaiseShoulder(Animation& made, int arm, std::vector<Animation::Key> keys) {
 
 }  // namespace
 
-bool ReadAnimationFromFile(const SkeletonData& data, std::string_view motion, Animation& made) {
-    const MotionText* best = nullptr;
-    for (auto& one : Book())
-        if (motion.starts_with(one.name) && (!best || one.name.size() > best->name.size())) best = &one;
-    bool isPerson = data.FindSlot("trail") >= 0;
-    if (!best || !isPerson) return false;
-    static const std::pair<std::string_view, Animation::What> kinds[] = {{"turn", Animation::Turn},
-                                                                         {"x", Animation::X},
-                                                                         {"y", Animation::Y},
-                                                                         {"sx", Animation::ScaleX},
-                                                                         {"sy", Animation::ScaleY}};
-    made.length = 1;  // the file gives times as fractions of the motion
-    float lasts = 0;
-    for (auto& line : best->lines) {
-        std::istringstream words(line);
-        std::string target, what;  // target: a bone, or the slot that shows a picture
-        words >> target >> what;
-        if (target == "lasts") lasts = std::stof(what);
-        if (what == "shows") {
-            std::string picture;
-            float from = 0, to = 1;
-            words >> picture >> from >> to;
-            bool fades = target == "trail";
-            Show(made, data.FindSlot(target), picture, from, to, fades);
-        }
-        for (auto& [name, kind] : kinds)
-            if (int bone = data.FindBone(target); what == name && bone >= 0) {
-                auto keys = ReadKeys(words);
-                if (target == "armFront") RaiseShoulder(made, bone, keys);
-                if (kind == Animation::ScaleX) KeepThick(keys);
-                made.AddTrack(bone, kind, std::move(keys));
-            }
+// Returns the text with the longest name that `motion` begins with, or null.
+static const MotionText* FindText(std::string_view motion) {
+    const MotionText* closest = nullptr;
+    for (auto& text : Book()) {
+        if (!motion.starts_with(text.name)) continue;
+        if (!closest || text.name.size() > closest->name.size()) closest = &text;
     }
-    if (motion.starts_with("[Attack]")) made.events.push_back({.25f, "Attack", ""});
-    if (motion.starts_with("[Skill]")) made.events.push_back({.5f, "Skill", ""});
-    if (lasts > 0) made.StretchTo(lasts);
+    return closest;
+}
+
+// Reads the rest of a line like "trail shows arc 0.2 0.5".
+static void ReadShownPicture(std::istringstream& words, int slot, bool fades, Animation& animation) {
+    std::string picture;
+    float from = 0, to = 1;
+    words >> picture >> from >> to;
+    Show(animation, slot, picture, from, to, fades);
+}
+
+// Reads the rest of a line like "head turn 0=0 0.5=-3 1=0".
+static void ReadTrack(std::istringstream& words, const SkeletonData& data, const std::string& boneName,
+                      const std::string& what, Animation& animation) {
+    static const std::map<std::string, Animation::What> kinds = {{"turn", Animation::Turn},
+                                                                 {"x", Animation::X},
+                                                                 {"y", Animation::Y},
+                                                                 {"sx", Animation::ScaleX},
+                                                                 {"sy", Animation::ScaleY}};
+    auto kind = kinds.find(what);
+    int bone = data.FindBone(boneName);
+    if (kind == kinds.end() || bone < 0) return;
+    std::vector<Animation::Key> keys = ReadKeys(words);
+    if (boneName == "armFront") RaiseShoulder(animation, bone, keys);
+    if (kind->second == Animation::ScaleX) KeepThick(keys);
+    animation.AddTrack(bone, kind->second, std::move(keys));
+}
+
+bool ReadAnimationFromFile(const SkeletonData& data, std::string_view motion, Animation& animation) {
+    const MotionText* text = FindText(motion);
+    bool isPerson = data.FindSlot("trail") >= 0;  // only people have a slot for the trail of a sword
+    if (!text || !isPerson) return false;
+    animation.length = 1;  // the file gives times as fractions of the motion
+    float seconds = 0;
+    for (auto& line : text->lines) {
+        std::istringstream words(line);
+        std::string target, what;  // target: "lasts", a bone, or a slot that shows a picture
+        words >> target >> what;
+        if (target == "lasts")
+            seconds = std::stof(what);
+        else if (what == "shows")
+            ReadShownPicture(words, data.FindSlot(target), target == "trail", animation);
+        else
+            ReadTrack(words, data, target, what, animation);
+    }
+    if (motion.starts_with("[Attack]")) animation.events.push_back({.25f, "Attack", ""});
+    if (motion.starts_with("[Skill]")) animation.events.push_back({.5f, "Skill", ""});
+    if (seconds > 0) animation.StretchTo(seconds);
     return true;
 }
 

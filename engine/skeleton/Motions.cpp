@@ -49,103 +49,133 @@ struct Blow {
     bool fromBelow = false;
 };
 
+// Turns a bone back, then forwards to `struck` degrees, where it stays for a moment.
+void Swing(const Mover& move, const Blow& blow, std::string_view bone, float back, float struck) {
+    move(bone, Animation::Turn,
+         {{0, 0}, {blow.raised, back}, {blow.falls, back * 1.1f}, {blow.down, struck}, {.8f, struck}, {1, 0}});
+}
+void StrikeWithWings(const Mover& move, const Blow& blow) {
+    Swing(move, blow, "armFront", -36, 40);
+    Swing(move, blow, "armBack", -36, 40);
+}
+void StrikeWithStaff(const Mover& move, const Blow& blow) {
+    Swing(move, blow, "armFront", blow.fromBelow ? -20 : 70, blow.fromBelow ? 65 : 25);
+    Swing(move, blow, "weapon", blow.fromBelow ? -50 : -62, blow.fromBelow ? -90 : -82);
+}
+void StrikeWithGreatBlade(const Mover& move, const Blow& blow) {
+    Swing(move, blow, "armFront", -50, blow.fromBelow ? 50 : 30);
+    Swing(move, blow, "weapon", blow.fromBelow ? -15 : 130, -60);
+}
+void StrikeWithFarArm(const Mover& move, const Blow& blow) {  // the one behind the body
+    Swing(move, blow, "armFront", 20, -35);
+    Swing(move, blow, "armBack", blow.fromBelow ? -60 : 150, blow.fromBelow ? 125 : 40);
+}
+
+bool HasSlot(const SkeletonData& data, std::string_view slot) { return data.FindSlot(slot) >= 0; }
+
 // Wings and the arm of a golem or ghost would cover the face, and a staff would turn upside down, if they struck as an
-// arm with a sword does. Returns false for all other figures.
+// arm with a sword does. Returns false for all other figures, and does not move them.
 bool StrikeWithoutSword(const Mover& move, const Blow& blow) {
-    bool fromBelow = blow.fromBelow;
-    auto has = [&](std::string_view slot) { return move.data.FindSlot(slot) >= 0; };
-    auto turn = [&](std::string_view bone, float back, float struck) {
-        move(bone, Animation::Turn,
-             {{0, 0}, {blow.raised, back}, {blow.falls, back * 1.1f}, {blow.down, struck}, {.8f, struck}, {1, 0}});
-    };
-    bool hasWings = has("wingFront");
-    bool hasBow = has("bow");
-    bool hasStaff = has("staff") || has("axe");
-    bool isGolem = has("armFrontFist");
-    bool isGhost = has("armFront") && move.data.FindBone("hip") < 0;
-    if (hasWings) {
-        turn("armFront", -36, 40);
-        turn("armBack", -36, 40);
-    }
-    if (hasBow) turn("armFront", -40, 15);
-    if (hasStaff && fromBelow) {
-        turn("armFront", -20, 65);
-        turn("weapon", -50, -90);
-    } else if (hasStaff) {
-        turn("armFront", 70, 25);
-        turn("weapon", -62, -82);
-    }
-    if (isGolem && has("blade")) {
-        turn("armFront", -50, fromBelow ? 50 : 30);
-        turn("weapon", fromBelow ? -15 : 130, -60);
-    } else if (isGolem || isGhost) {  // strikes with the arm behind its body
-        turn("armFront", 20, -35);
-        turn("armBack", fromBelow ? -60 : 150, fromBelow ? 125 : 40);
-    }
+    const SkeletonData& data = move.data;
+    bool hasWings = HasSlot(data, "wingFront");
+    bool hasBow = HasSlot(data, "bow");
+    bool hasStaff = HasSlot(data, "staff") || HasSlot(data, "axe");
+    bool isGolem = HasSlot(data, "armFrontFist");
+    bool isGhost = HasSlot(data, "armFront") && data.FindBone("hip") < 0;
+    if (hasWings) StrikeWithWings(move, blow);
+    if (hasBow) Swing(move, blow, "armFront", -40, 15);
+    if (hasStaff) StrikeWithStaff(move, blow);
+    if (isGolem && HasSlot(data, "blade"))
+        StrikeWithGreatBlade(move, blow);
+    else if (isGolem || isGhost)
+        StrikeWithFarArm(move, blow);
     // A ghost's arm is so short that it also has to move forwards.
     if (isGhost) move("armBack", Animation::X, {{0, 0}, {blow.raised, 9}, {.8f, 9}, {1, 0}});
     return hasWings || hasBow || hasStaff || isGolem || isGhost;
 }
 
-// How far a figure's back is from the bone around which the figure falls.
-float DistanceToBack(const SkeletonData& data, int bone, bool legsUp, bool hasFins) {
-    constexpr float outline = 9;
-    float back = 28;
-    if (int slot = data.FindSlot("body"); slot >= 0) {
-        auto body = data.skins[0].Find(slot, "body");
-        back = (legsUp ? body->size.y / 2 + body->at.y : body->size.x / 2 - body->at.x) - outline;
+// --- Lying on the ground
+
+// Moves a figure between standing and lying.
+struct Fall {
+    const Mover& move;
+    const Keys& whenDown;  // 0: stands, 1: lies
+
+    void operator()(std::string_view bone, Animation::What what, float standing, float lying) const {
+        Keys keys = whenDown;
+        for (auto& key : keys) key.value = standing + (lying - standing) * key.value;
+        move(bone, what, std::move(keys));
     }
-    if (hasFins) {  // a fish lies on its spikes or on its crown
-        for (auto& [slot, part] : data.skins[0].attachments)
-            if (data.slots[std::size_t(slot)].bone == bone)
-                back = std::max(back, part->size.y / 2 + part->at.y - outline);
+    const SkeletonData& Data() const { return move.data; }
+    // The bone that turns the whole figure: the hip, but flyers and fish have none.
+    std::string_view Middle() const { return Data().FindBone("hip") < 0 ? "body" : "hip"; }
+    float MiddleHeight() const { return Data().bones[std::size_t(Data().FindBone(Middle()))].y; }
+    // Turns the figure, and lets its middle end at this height.
+    void Tip(float degrees, float height) const {
+        (*this)(Middle(), Animation::Turn, 0, degrees);
+        (*this)(Middle(), Animation::Y, 0, height - MiddleHeight());
     }
-    return back;
+};
+
+constexpr float emptyEdge = 9;      // about so much room a picture has around its shape
+constexpr float backOfPerson = 28;  // how far it is from the middle
+
+AttachmentRef FindBody(const SkeletonData& data) {  // people have a shirt instead
+    int slot = data.FindSlot("body");
+    return slot < 0 ? nullptr : data.skins[0].Find(slot, "body");
 }
 
-// Lets the figure lie on the ground: `when` has the times, with 0 for standing and 1 for lying. Slimes melt, snakes
-// drop their heads, beasts and fish turn over, and most others fall on their backs.
-void Lie(const Mover& move, const Keys& when) {
+void Melt(const Fall& fall) {
+    fall("body", Animation::ScaleY, 1, .35f);
+    fall("body", Animation::ScaleX, 1, 1.25f);
+}
+
+// How far what is on top of a standing beast or fish is from its middle. A fish also has spikes or a crown there.
+float HeightAboveMiddle(const SkeletonData& data, bool isFish) {
+    AttachmentRef body = FindBody(data);
+    float height = body ? body->size.y / 2 + body->at.y - emptyEdge : backOfPerson;
+    if (!isFish) return height;
+    int middle = data.FindBone("body");
+    for (auto& [slot, part] : data.skins[0].attachments)
+        if (data.slots[std::size_t(slot)].bone == middle)
+            height = std::max(height, part->size.y / 2 + part->at.y - emptyEdge);
+    return height;
+}
+void TurnOver(const Fall& fall) {
+    const SkeletonData& data = fall.Data();
+    bool isFish = HasSlot(data, "finFront");
+    fall.Tip(180, HeightAboveMiddle(data, isFish));
+    if (isFish) return;
+    bool isTurtle = data.skins[0].Find(data.FindSlot("face"), "face")->at.y < 0;  // its head is low already
+    if (!isTurtle) fall("head", Animation::Y, 0, -34);
+}
+
+void FallOnBack(const Fall& fall) {
+    AttachmentRef body = FindBody(fall.Data());
+    fall.Tip(88, body ? body->size.x / 2 - body->at.x - emptyEdge : backOfPerson);
+    bool hasHip = fall.Middle() == "hip";
+    if (hasHip) fall("hip", Animation::X, 0, 62 - fall.MiddleHeight());  // so that it stays above its shadow
+    if (!HasSlot(fall.Data(), "wingFront")) return;
+    for (auto wing : {"armFront", "armBack"}) fall(wing, Animation::Turn, 0, -90);  // beside it, not in the ground
+}
+
+// Lets the figure lie on the ground. `whenDown` has the times, with 0 for standing and 1 for lying.
+void Lie(const Mover& move, const Keys& whenDown) {
     const SkeletonData& data = move.data;
-    auto track = [&](std::string_view bone, Animation::What what, float stands, float lies) {
-        Keys keys = when;
-        for (auto& key : keys) key.value = stands + (lies - stands) * key.value;
-        move(bone, what, std::move(keys));
-    };
-    bool hasArms = data.FindBone("armFront") >= 0, isSnake = !hasArms && data.FindSlot("neck") >= 0;
-    if (isSnake) return track("body", Animation::Turn, 0, -80);
-    if (!hasArms) {  // a slime
-        track("body", Animation::ScaleY, 1, .35f);
-        return track("body", Animation::ScaleX, 1, 1.25f);
-    }
-    std::string_view whole = data.FindBone("hip") < 0 ? "body" : "hip";
-    int bone = data.FindBone(whole);
-    float high = data.bones[std::size_t(bone)].y;  // moving it down by this much brings the bone to the ground
-    // A ghost with small wings and a dragon fall forwards, so that no wing or tail sticks in the ground.
-    bool hasSmallWings = data.FindSlot("wing1") >= 0, hasWings = data.FindSlot("wingFront") >= 0;
-    if (hasSmallWings) {
-        track(whole, Animation::Turn, 0, -88);
-        return track(whole, Animation::Y, 0, 36 - high);
-    }
-    bool isDragon = hasWings && data.FindSlot("tail") >= 0;
-    if (isDragon) {
-        track(whole, Animation::Turn, 0, -55);
-        return track(whole, Animation::Y, 0, 62 - high);
-    }
-    bool hasPaws = data.FindSlot("paw1") >= 0, hasFins = data.FindSlot("finFront") >= 0;
-    bool legsUp = hasPaws || hasFins;  // turns over; all others fall backwards
-    float back = DistanceToBack(data, bone, legsUp, hasFins);
-    track(whole, Animation::Turn, 0, legsUp ? 180 : 88);
-    track(whole, Animation::Y, 0, back - high);
-    if (!legsUp && whole == "hip") track(whole, Animation::X, 0, 62 - high);  // stays above its shadow
-    // Wings lie beside the figure, not in the ground.
-    if (hasWings) {
-        track("armFront", Animation::Turn, 0, -90);
-        track("armBack", Animation::Turn, 0, -90);
-    }
-    // The head comes down to the ground. That of a turtle is low already.
-    bool hasHighHead = hasPaws && data.skins[0].Find(data.FindSlot("face"), "face")->at.y >= 0;
-    if (hasHighHead) track("head", Animation::Y, 0, -34);
+    Fall fall{move, whenDown};
+    bool hasArms = data.FindBone("armFront") >= 0;  // or forelegs, wings, fins
+    bool isSnake = !hasArms && HasSlot(data, "neck");
+    bool isSlime = !hasArms && !isSnake;
+    bool isGhostWithWings = HasSlot(data, "wing1");
+    bool isDragon = HasSlot(data, "wingFront") && HasSlot(data, "tail");
+    bool isBeastOrFish = HasSlot(data, "paw1") || HasSlot(data, "finFront");
+    if (isSnake) return fall("body", Animation::Turn, 0, -80);  // only its neck and head come down
+    if (isSlime) return Melt(fall);
+    // These two fall forwards, so that no wing or tail sticks in the ground.
+    if (isGhostWithWings) return fall.Tip(-88, 36);
+    if (isDragon) return fall.Tip(-55, 62);
+    if (isBeastOrFish) return TurnOver(fall);
+    FallOnBack(fall);
 }
 
 bool HasAnyOf(const SkeletonData& data, std::initializer_list<std::string_view> slots) {
@@ -164,45 +194,69 @@ void Run(const Mover& move, float reach) {
     move("body", Animation::Turn, {{0, -6}, {1, -6}});
 }
 
-// Adds the gestures of an emotion. Returns false if the emotion has none of its own.
+// --- Emotions
+
+// Who holds something gestures with the free hand: the other one would cover the face. Of the two gestures, it makes
+// the one that goes further forwards.
+void Gesture(const Mover& move, Keys front, Keys back) {
+    if (HasAnyOf(move.data, {"blade", "staff", "axe"}))
+        return move("armBack", Animation::Turn, front[1].value > back[1].value ? front : back);
+    move("armFront", Animation::Turn, std::move(front));
+    move("armBack", Animation::Turn, std::move(back));
+}
+
+void SitAndSleep(const Mover& move) {
+    move.animation.length = 3.2f;
+    move("hip", Animation::Y, {{0, 0}, {.15f, -12}, {.85f, -12}, {1, 0}});
+    move("head", Animation::Turn, {{0, 0}, {.15f, -24}, {.5f, -32}, {.85f, -24}, {1, 0}});
+    move("legFront", Animation::Turn, {{0, 0}, {.15f, 50}, {.85f, 50}, {1, 0}});
+    move("legBack", Animation::Turn, {{0, 0}, {.15f, 60}, {.85f, 60}, {1, 0}});
+}
+void Weep(const Mover& move) {
+    move("head", Animation::Turn, {{0, 0}, {.2f, -22}, {.4f, -14}, {.6f, -24}, {.8f, -14}, {1, 0}});
+    move("body", Animation::Turn, {{0, 0}, {.2f, -10}, {.8f, -10}, {1, 0}});
+    Gesture(move, {{0, 0}, {.2f, 125}, {.8f, 125}, {1, 0}}, {{0, 0}, {.2f, 110}, {.8f, 110}, {1, 0}});
+}
+void Laugh(const Mover& move) {
+    move("body", Animation::Turn, {{0, 0}, {.2f, 14}, {.35f, 6}, {.5f, 16}, {.65f, 6}, {.8f, 14}, {1, 0}});
+    move("head", Animation::Turn, {{0, 0}, {.2f, 16}, {.8f, 16}, {1, 0}});
+    Gesture(move, {{0, 0}, {.2f, 55}, {.8f, 55}, {1, 0}}, {{0, 0}, {.2f, 45}, {.8f, 45}, {1, 0}});
+}
+void JumpForJoy(const Mover& move) {
+    move("root", Animation::Y, {{0, 0}, {.2f, 26}, {.4f, 0}, {.5f, 0}, {.7f, 26}, {.9f, 0}, {1, 0}});
+    Gesture(move, {{0, 0}, {.2f, -150}, {.8f, -150}, {1, 0}}, {{0, 0}, {.2f, 150}, {.8f, 150}, {1, 0}});
+}
+void StampWithAnger(const Mover& move) {
+    move("root", Animation::X, {{0, 0}, {.2f, 4}, {.3f, -4}, {.4f, 4}, {.5f, -4}, {.6f, 4}, {.7f, -4}, {1, 0}});
+    move("legFront", Animation::Turn, {{0, 0}, {.25f, 40}, {.35f, 0}, {.55f, 40}, {.65f, 0}, {1, 0}});
+    Gesture(move, {{0, 0}, {.2f, -35}, {.8f, -35}, {1, 0}}, {{0, 0}, {.2f, 35}, {.8f, 35}, {1, 0}});
+}
+// Turns the body by these degrees, and waves the opponent closer with an arm that goes up to `armRaised`.
+void WaveCloser(const Mover& move, float bodyTurn, float armRaised) {
+    move("body", Animation::Turn, {{0, 0}, {.2f, bodyTurn}, {.8f, bodyTurn}, {1, 0}});
+    Gesture(move, {{0, 0}, {.25f, 95}, {.4f, armRaised}, {.55f, 95}, {.7f, armRaised}, {1, 0}},
+            {{0, 0}, {.2f, -30}, {.8f, -30}, {1, 0}});
+}
+
+// Adds the gestures of the emotion that the name contains. Returns false if it has none of its own.
 bool AddEmotion(const Mover& move, const std::string& name) {
+    auto has = [&](std::string_view word) { return name.find(word) != name.npos; };
     move.animation.length = 2;
-    auto arms = [&](Keys front, Keys back) {
-        // Who holds something gestures with the free hand: the other one would cover the face. Of the two gestures, it
-        // makes the one that goes further forwards.
-        if (HasAnyOf(move.data, {"blade", "staff", "axe"}))
-            return move("armBack", Animation::Turn, front[1].value > back[1].value ? front : back);
-        move("armFront", Animation::Turn, std::move(front));
-        move("armBack", Animation::Turn, std::move(back));
-    };
-    if (name.find("sleep") != name.npos) {
-        move.animation.length = 3.2f;
-        move("hip", Animation::Y, {{0, 0}, {.15f, -12}, {.85f, -12}, {1, 0}});
-        move("head", Animation::Turn, {{0, 0}, {.15f, -24}, {.5f, -32}, {.85f, -24}, {1, 0}});
-        move("legFront", Animation::Turn, {{0, 0}, {.15f, 50}, {.85f, 50}, {1, 0}});
-        move("legBack", Animation::Turn, {{0, 0}, {.15f, 60}, {.85f, 60}, {1, 0}});
-    } else if (name.find("sad") != name.npos) {
-        move("head", Animation::Turn, {{0, 0}, {.2f, -22}, {.4f, -14}, {.6f, -24}, {.8f, -14}, {1, 0}});
-        move("body", Animation::Turn, {{0, 0}, {.2f, -10}, {.8f, -10}, {1, 0}});
-        arms({{0, 0}, {.2f, 125}, {.8f, 125}, {1, 0}}, {{0, 0}, {.2f, 110}, {.8f, 110}, {1, 0}});
-    } else if (name.find("laugh") != name.npos) {
-        move("body", Animation::Turn, {{0, 0}, {.2f, 14}, {.35f, 6}, {.5f, 16}, {.65f, 6}, {.8f, 14}, {1, 0}});
-        move("head", Animation::Turn, {{0, 0}, {.2f, 16}, {.8f, 16}, {1, 0}});
-        arms({{0, 0}, {.2f, 55}, {.8f, 55}, {1, 0}}, {{0, 0}, {.2f, 45}, {.8f, 45}, {1, 0}});
-    } else if (name.find("happy") != name.npos) {
-        move("root", Animation::Y, {{0, 0}, {.2f, 26}, {.4f, 0}, {.5f, 0}, {.7f, 26}, {.9f, 0}, {1, 0}});
-        arms({{0, 0}, {.2f, -150}, {.8f, -150}, {1, 0}}, {{0, 0}, {.2f, 150}, {.8f, 150}, {1, 0}});
-    } else if (name.find("angry") != name.npos) {
-        move("root", Animation::X, {{0, 0}, {.2f, 4}, {.3f, -4}, {.4f, 4}, {.5f, -4}, {.6f, 4}, {.7f, -4}, {1, 0}});
-        move("legFront", Animation::Turn, {{0, 0}, {.25f, 40}, {.35f, 0}, {.55f, 40}, {.65f, 0}, {1, 0}});
-        arms({{0, 0}, {.2f, -35}, {.8f, -35}, {1, 0}}, {{0, 0}, {.2f, 35}, {.8f, 35}, {1, 0}});
-    } else if (name.find("provoke") != name.npos || name.find("taunt") != name.npos) {
-        bool taunt = name.find("taunt") != name.npos;
-        float lean = taunt ? 10 : -14, raised = taunt ? 130 : 85;
-        move("body", Animation::Turn, {{0, 0}, {.2f, lean}, {.8f, lean}, {1, 0}});
-        arms({{0, 0}, {.25f, 95}, {.4f, raised}, {.55f, 95}, {.7f, raised}, {1, 0}},
-             {{0, 0}, {.2f, -30}, {.8f, -30}, {1, 0}});
-    } else
+    if (has("sleep"))
+        SitAndSleep(move);
+    else if (has("sad"))
+        Weep(move);
+    else if (has("laugh"))
+        Laugh(move);
+    else if (has("happy"))
+        JumpForJoy(move);
+    else if (has("angry"))
+        StampWithAnger(move);
+    else if (has("taunt"))
+        WaveCloser(move, 10, 130);
+    else if (has("provoke"))
+        WaveCloser(move, -14, 85);
+    else
         return false;
     return true;
 }
@@ -261,7 +315,7 @@ void Recoil(const Mover& move, float seconds, int strength) {
 }
 
 // A leap with a blow from high above.
-void UseSkill(const Mover& move) {
+void LeapAndStrike(const Mover& move) {
     if (!StrikeWithoutSword(move, {.raised = .3f, .falls = .5f, .down = .6f})) {
         move("armFront", Animation::Turn, {{0, 0}, {.3f, 165}, {.5f, 172}, {.6f, 20}, {.8f, 20}, {1, 0}});
         move("weapon", Animation::Turn, {{0, 0}, {.3f, 30}, {.6f, -30}, {1, 0}});
@@ -269,6 +323,17 @@ void UseSkill(const Mover& move) {
     move("body", Animation::Turn, {{0, 0}, {.4f, 10}, {.6f, -20}, {1, 0}});
     move("root", Animation::Y, {{0, 0}, {.3f, 0}, {.5f, 22}, {.62f, 0}, {1, 0}});
     move("body", Animation::ScaleY, {{0, 1}, {.4f, 1.1f}, {.6f, .86f}, {1, 1}});
+}
+
+void UseSkill(const Mover& move, int number) {
+    Animation& animation = move.animation;
+    animation.length = (.95f + .1f * float(number)) * AttackDurationFactor(move.data);
+    animation.events.push_back({animation.length * .55f, "Skill", ""});
+    LeapAndStrike(move);
+}
+void StrikeAllAround(const Mover& move) {
+    move.animation.length = 1;
+    LeapAndStrike(move);
 }
 
 void Attack(const Mover& move, int number) {
@@ -349,14 +414,15 @@ void RaiseArm(const Mover& move) {
     if (IsSlime(move)) move("body", Animation::ScaleY, {{0, 1}, {.4f, 1.15f}, {1, 1}});
 }
 
-// Chooses the motion by the first of these words that the name contains.
+int LastDigit(const std::string& name) {  // 1 if there is none
+    auto digit = name.find_last_of("0123456789");
+    return digit == name.npos ? 1 : name[digit] - '0';
+}
+
+// Chooses the motion by the first of these words that the name contains. The name is in lower case.
 void AddMotion(const Mover& move, const std::string& name) {
     auto has = [&](auto... words) { return ContainsAny(name, {words...}); };
-    int number = 1;  // the last digit
-    for (char c : name)
-        if (std::isdigit(static_cast<unsigned char>(c))) number = c - '0';
-    Animation& made = move.animation;
-
+    int number = LastDigit(name);
     if (name == "entrance" || name.starts_with("summon")) return AppearWithHop(move);
     if (name == "exit" || name == "teleport") return DisappearWithHop(move);
     if (has("mouth")) return MoveJaw(move, has("open"));
@@ -365,15 +431,8 @@ void AddMotion(const Mover& move, const std::string& name) {
     if (has("revive", "spawn", "appear")) return StandUp(move, 1.2f);
     if (name == "hit3") return FallAndStandUp(move);
     if (has("hit", "stun", "damage")) return Recoil(move, has("hit 3") ? .6f : .35f, number);
-    if (name == "aoe") {
-        made.length = 1;
-        return UseSkill(move);
-    }
-    if (has("skill", "reinforce", "selected", "victory", "win")) {
-        made.length = (.95f + .1f * float(number)) * AttackDurationFactor(move.data);
-        made.events.push_back({made.length * .55f, "Skill", ""});
-        return UseSkill(move);
-    }
+    if (name == "aoe") return StrikeAllAround(move);
+    if (has("skill", "reinforce", "selected", "victory", "win")) return UseSkill(move, number);
     if (has("attack", "combo")) return Attack(move, number);
     if (has("jump", "fall")) return Jump(move, has("x2"));
     if (has("run", "walk", "move", "dash")) return Advance(move, has("walk"));
@@ -388,10 +447,10 @@ void AddMotion(const Mover& move, const std::string& name) {
 }  // namespace
 
 std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::string_view name) {
-    auto made = std::make_unique<Animation>();
-    made->name = name;
-    if (!ReadAnimationFromFile(data, name, *made)) AddMotion({data, *made}, Lower(name));
-    return made;
+    auto animation = std::make_unique<Animation>();
+    animation->name = name;
+    if (!ReadAnimationFromFile(data, name, *animation)) AddMotion({data, *animation}, Lower(name));
+    return animation;
 }
 
 }  // namespace engine
