@@ -190,32 +190,41 @@ static Sprite Face(Mood mood) {
     });
 }
 
-Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
+static Sprite ToolOrSword(const std::string& key, const std::string& look) {
     auto has = [&](std::string_view word) { return look.find(word) != look.npos; };
-    std::uint32_t hash = Hash(look);
-    bool female = has("emale"), isBasic = has("Basic");  // "emale" stands in "Female" and "female"
-    Color cloth = ClothColor(hash), second = ClothColor(hash / 16 + 3);
-    if (isBasic) cloth = Color::Hex(female ? 0xB85C7E : 0x3F83C6);
-    std::string key = PartCacheKey(slot + (female ? "F" : "M"), {cloth, second});
+    if (Words(look).HaveAny({"smith", "blacksmith"})) return Hammer();
+    if (has("pickax")) return Pickaxe();
+    if (has("scythe")) return Sickle();
+    return Sword(key, WornColor(look, "blade"));
+}
+static Sprite Headgear(const std::string& key, const std::string& look, Color cloth) {
+    if (look.find("Captain") != look.npos) return PlumedHelmet();
+    bool isBare = look.empty() || look.find("Empty") != look.npos;
+    return isBare ? Sprite() : Hat(key, cloth);
+}
+static Sprite WingsOnBack(const std::string& key, const std::string& look) {
+    bool isBare = look.empty() || look.find("Blink") != look.npos;
+    return isBare ? Sprite() : Wings(key, WornColor(look, "feather"));
+}
 
-    if (slot == "shirt") return Shirt(key, female, cloth, second);
+Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
+    bool isFemale = look.find("emale") != look.npos;  // "Female" or "female"
+    bool isBasic = look.find("Basic") != look.npos;   // the usual clothes: blue or pink, and bare hands
+    std::uint32_t hash = Hash(look);
+    Color cloth = ClothColor(hash), second = ClothColor(hash / 16 + 3);
+    if (isBasic) cloth = Color::Hex(isFemale ? 0xB85C7E : 0x3F83C6);
+    std::string key = PartCacheKey(slot + (isFemale ? "F" : "M"), {cloth, second});
+
+    if (slot == "shirt") return Shirt(key, isFemale, cloth, second);
     if (slot == "sleeve") return LimbSprite(22, 34, Lighter(cloth, .08f));
     if (slot == "glove") return BallSprite(22, isBasic ? Color::Hex(0xF5CFA6) : second);
     if (slot == "short") return LimbSprite(24, 36, Darker(second, .15f));
     if (slot == "boot") return Boot();
-    if (slot == "hair") return Hair(female, HairColorOf(look));
+    if (slot == "hair") return Hair(isFemale, HairColorOf(look));
     if (slot == "face") return Face(MoodOf(look));
-    if (slot == "sword") {
-        if (Words(look).HaveAny({"smith", "blacksmith"})) return Hammer();
-        if (has("pickax")) return Pickaxe();
-        if (has("scythe")) return Sickle();
-        return Sword(key, WornColor(look, "blade"));
-    }
-    if (slot == "head") {
-        if (has("Captain")) return PlumedHelmet();
-        if (!look.empty() && !has("Empty")) return Hat(key, cloth);
-    }
-    if (slot == "back" && !look.empty() && !has("Blink")) return Wings(key, WornColor(look, "feather"));
+    if (slot == "sword") return ToolOrSword(key, look);
+    if (slot == "head") return Headgear(key, look, cloth);
+    if (slot == "back") return WingsOnBack(key, look);
     return {};
 }
 
@@ -231,33 +240,35 @@ static void AddHidden(SkeletonBuilder& b, const char* name, Sprite sprite, float
     b.data->skins[0].Set(int(b.data->slots.size()) - 1, std::move(hidden));
 }
 
-// Adds the light that a sword leaves in the air: a crescent before the figure, or the streak of a thrust.
-static void AddSwordTrails(SkeletonBuilder& b, int bone) {
-    Color light = Color::Hex(0xFFF6DC), edge = Color::Hex(0xF2BC3D);
-    auto paint = [=](Picture& p, const auto& shape) {
-        FillShape(p, Faded(ink, .55f), 1.5f, [&](Vec2 at) { return shape(at) - 2.2f; });
-        FillShape(p, Shade(light, edge), shape);
-        FillShape(p, White, 3, [&](Vec2 at) { return shape(at) + 5; });
-    };
-    Sprite arc = Part("sword arc", 230, 230, [=](Picture& p) {
-        paint(p, [](Vec2 at) {
-            Vec2 q = at - Vec2{115, 115};
-            constexpr float thickness = 21;             // in the middle of the arc; it is pointed at both ends
-            float along = std::atan2(q.y, q.x) / 1.3f;  // 0 in the middle, 1 and -1 at the ends
-            float aside = std::fabs(q.Length() - 86);
-            if (aside > 30) return aside - thickness;
-            bool isBesideArc = along * along < 1;
-            return isBesideArc ? (aside - thickness * (1 - along * along)) * .8f : std::max(aside * .8f, 4.f);
-        });
-    });
-    Sprite thrust = Part("sword thrust", 190, 44, [=](Picture& p) {
-        paint(p, [](Vec2 at) { return shape::Polygon(at, {{6, 22}, {120, 8}, {184, 22}, {120, 36}}); });
-    });
-    b.Slot("trail", bone, {});
-    AddHidden(b, "arc", arc, 14);
-    AddHidden(b, "thrust", thrust, 118);
+// Distance to an arc of light that is pointed at both ends.
+static float Crescent(Vec2 at) {
+    constexpr Vec2 middle{115, 115};
+    constexpr float radius = 86, thickness = 21, halfLength = 1.3f;  // thickness in the middle; length as an angle
+    Vec2 fromMiddle = at - middle;
+    float along = std::atan2(fromMiddle.y, fromMiddle.x) / halfLength;  // 0 in the middle, 1 and -1 at the ends
+    float aside = std::fabs(fromMiddle.Length() - radius);
+    if (aside > 30) return aside - thickness;  // far away, a rough distance is enough
+    bool isBeyondEnds = along * along >= 1;
+    if (isBeyondEnds) return std::max(aside * .8f, 4.f);
+    return (aside - thickness * (1 - along * along)) * .8f;
+}
+static float ThrustShape(Vec2 at) { return shape::Polygon(at, {{6, 22}, {120, 8}, {184, 22}, {120, 36}}); }
+
+static void PaintLight(Picture& p, float (*shape)(Vec2)) {
+    const Color light = Color::Hex(0xFFF6DC), edge = Color::Hex(0xF2BC3D);
+    FillShape(p, Faded(ink, .55f), 1.5f, [shape](Vec2 at) { return shape(at) - 2.2f; });  // a faint outline
+    FillShape(p, Shade(light, edge), shape);
+    FillShape(p, White, 3, [shape](Vec2 at) { return shape(at) + 5; });  // brightest inside
 }
 
+// Adds the light that a sword leaves in the air: a crescent before the figure, or the streak of a thrust.
+static void AddSwordTrails(SkeletonBuilder& b, int bone) {
+    b.Slot("trail", bone, {});
+    AddHidden(b, "arc", Part("sword arc", 230, 230, [](Picture& p) { PaintLight(p, Crescent); }), 14);
+    AddHidden(b, "thrust", Part("sword thrust", 190, 44, [](Picture& p) { PaintLight(p, ThrustShape); }), 118);
+}
+
+// What is added first is drawn first. Slots without a picture are for what the player wears, and for effects.
 std::shared_ptr<SkeletonData> Person(const PersonLook& look) {
     SkeletonBuilder b;
     int root = b.Stand(look.size);
@@ -269,9 +280,11 @@ std::shared_ptr<SkeletonData> Person(const PersonLook& look) {
     int legBack = b.Bone("legBack", hip, 8, 2), footBack = b.Bone("footBack", legBack, 0, -28);
     int legFront = b.Bone("legFront", hip, -8, 2), footFront = b.Bone("footFront", legFront, 0, -28);
     int trail = b.Bone("trail", body, 0, 36);
-    AddSwordTrails(b, trail);
-    int weapon = b.Bone("weapon", handFront, 0, 0, -70), back = b.Bone("back", body, -12, 34);
+    int weapon = b.Bone("weapon", handFront, 0, 0, -70);
+    int back = b.Bone("back", body, -12, 34);
+
     auto dress = [&](const char* slot) { return FigurePartSprite(slot, look.clothes); };
+    AddSwordTrails(b, trail);
     b.Slot("back", back, {}, -38, 14);
     b.Slot("shirtfx", body, {}, 0, 20);
     b.Slot("swordfx001", weapon, {}, 0, 46);  // behind the face, which a raised sword would hide in its light
@@ -285,7 +298,7 @@ std::shared_ptr<SkeletonData> Person(const PersonLook& look) {
     b.Slot("boot", footFront, dress("boot"), 3, -3);
     b.Slot("shirt", body, dress("shirt"), 0, 20);
     b.Slot("face", head, dress("face"));
-    b.Slot("pain", head, {});
+    b.Slot("pain", head, {});  // another face, over the usual one
     AddHidden(b, "hurt", FigurePartSprite("face", "hurt"));
     AddHidden(b, "earnest", FigurePartSprite("face", "Face 1"));
     b.Slot("hair", head, FigurePartSprite("hair", look.clothes + (look.isWoman ? "Female" : "")));
