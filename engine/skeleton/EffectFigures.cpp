@@ -16,33 +16,40 @@ static void AddEffectPicture(SkeletonData& data, const Effect& effect, int index
     data.skins[0].Set(effectSlot, std::move(picture));
 }
 
-// Shows the effect's pictures one after the other. If the motion must last much longer, it repeats them.
-static std::unique_ptr<Animation> Play(SkeletonData& data, Effect effect, std::string_view motion) {
-    auto made = std::make_unique<Animation>();
-    made->name = motion;
-    if (motion == "Empty") {
-        made->length = .1f;
-        made->slots.push_back({effectSlot, {{0, ""}}, {}});
-        return made;
-    }
-    if (effect.general)
-        if (auto own = Effect::FindByName(motion)) effect = *own;
-    float wanted = Figures::lasts ? Figures::lasts(motion) : 0;
-    constexpr float leastStretch = 1.3f;  // of each round: it rather gets slower than begins once more
-    int rounds = std::max(1, ToInt(wanted / effect.seconds / leastStretch));
-    Animation::SlotTrack shown{effectSlot, {}, {}};
+// The motion "Empty" hides the effect.
+static std::unique_ptr<Animation> HideEffect() {
+    auto animation = std::make_unique<Animation>();
+    animation->name = "Empty";
+    animation->length = .1f;
+    animation->slots.push_back({effectSlot, {{0, ""}}, {}});
+    return animation;
+}
+
+// How often the effect runs while the motion lasts. It is slowed down a little before it runs once more.
+static int RoundsIn(float motionSeconds, const Effect& effect) {
+    constexpr float mostSlowedDown = 1.3f;
+    return std::max(1, ToInt(motionSeconds / effect.seconds / mostSlowedDown));
+}
+
+// Shows the effect's pictures one after the other.
+static std::unique_ptr<Animation> PlayEffect(SkeletonData& data, const Effect& effect, std::string_view motion) {
+    float wantedSeconds = Figures::lasts ? Figures::lasts(motion) : 0;  // 0: any
+    int rounds = RoundsIn(wantedSeconds, effect);
+    Animation::SlotTrack pictures{effectSlot, {}, {}};
     for (int i = 0; i < effect.count * rounds; i++) {
         std::string name = effect.kind + std::to_string(i % effect.count);
         bool isFirstRound = i < effect.count;
         if (isFirstRound) AddEffectPicture(data, effect, i, name);
-        shown.attachments.emplace_back(effect.seconds * float(i) / float(effect.count), name);
+        pictures.attachments.emplace_back(effect.seconds * float(i) / float(effect.count), name);
     }
-    made->length = effect.seconds * float(rounds);
+    auto animation = std::make_unique<Animation>();
+    animation->name = motion;
+    animation->length = effect.seconds * float(rounds);
     bool staysAtEnd = effect.loops || effect.kind == "frost";
-    if (!staysAtEnd) shown.attachments.emplace_back(made->length * .999f, "");
-    made->slots.push_back(std::move(shown));
-    if (wanted > 0) made->StretchTo(wanted);
-    return made;
+    if (!staysAtEnd) pictures.attachments.emplace_back(animation->length * .999f, "");
+    animation->slots.push_back(std::move(pictures));
+    if (wantedSeconds > 0) animation->StretchTo(wantedSeconds);
+    return animation;
 }
 
 std::shared_ptr<SkeletonData> Figures::MakeEffectFigure(std::string_view name) {
@@ -54,8 +61,10 @@ std::shared_ptr<SkeletonData> Figures::MakeEffectFigure(std::string_view name) {
     data->slots.push_back({"effect", 0, ""});
     data->skins.push_back({"default", {}});
     for (int i = 0; i < effect->count; i++) AddEffectPicture(*data, *effect, i, effect->kind + std::to_string(i));
-    data->generateAnimation = [own = data.get(), effect = *effect](const SkeletonData&, std::string_view motion) {
-        return Play(*own, effect, motion);
+    data->generateAnimation = [own = data.get(), usual = *effect](const SkeletonData&, std::string_view motion) {
+        if (motion == "Empty") return HideEffect();
+        auto effectOfMotion = usual.general ? Effect::FindByName(motion) : std::nullopt;
+        return PlayEffect(*own, effectOfMotion.value_or(usual), motion);
     };
     return data;
 }
