@@ -305,6 +305,7 @@ struct PlayedTime {
     bool loops;
 
     bool ReachesEnd() const { return to >= length; }
+    bool WasOver() const { return !loops && from >= length && from != 0; }
     float NewTime() const { return ReachesEnd() && loops && length > 0 ? std::fmod(to, length) : to; }
     bool Has(const SkeletonEvent& event) const {
         if (event.time >= from && event.time < to) return true;
@@ -313,10 +314,26 @@ struct PlayedTime {
     }
 };
 
+// Calls the figure's listeners. If one of them starts another animation on the track, the rest of this one is not
+// reported.
+static void Report(SkeletonState& figure, int trackIndex, const Animation& animation, const PlayedTime& played,
+                   bool isNewEnd) {
+    auto stillPlays = [&] {
+        auto* track = figure.Current(trackIndex);
+        return track && track->animation == &animation;
+    };
+    if (figure.onEvent && !played.WasOver())
+        for (auto& event : animation.events) {
+            if (played.Has(event)) figure.onEvent(event);
+            if (!stillPlays()) return;
+        }
+    if (isNewEnd && figure.onAnimationEnd && stillPlays()) figure.onAnimationEnd(animation);
+}
+
 void SkeletonState::Advance(float seconds) {
     seconds *= timeScale;
     if (seconds == 0) return;
-    for (std::size_t i = 0; i < tracks.size(); i++) {
+    for (std::size_t i = 0; i < tracks.size(); i++) {  // not a range: listeners may add tracks
         Track& track = tracks[i];
         bool isOver = !track.animation || (track.complete && !track.loop);
         isPoseCurrent = isPoseCurrent && isOver && !track.before;  // an animation that is over keeps its last pose
@@ -326,73 +343,97 @@ void SkeletonState::Advance(float seconds) {
         const Animation* animation = track.animation;
         if (!animation) continue;
         PlayedTime played{track.time, track.time + seconds, animation->length, track.loop};
-        bool mustTellEnd = played.ReachesEnd() && (track.loop || !track.complete);  // each round, or once
-        bool wasOver = !track.loop && track.time >= animation->length && track.time != 0;
+        bool isNewEnd = played.ReachesEnd() && (track.loop || !track.complete);  // a loop ends in each round
         track.time = played.NewTime();
         if (played.ReachesEnd()) track.complete = true;
-        // The listeners called below may start another animation, so `track` is not used any more.
-        auto stillPlays = [&] { return i < tracks.size() && tracks[i].animation == animation; };
-        if (onEvent && !wasOver)
-            for (auto& event : animation->events) {
-                if (played.Has(event)) onEvent(event);
-                if (!stillPlays()) break;
-            }
-        if (mustTellEnd && onAnimationEnd && stillPlays()) onAnimationEnd(*animation);
+        Report(*this, int(i), *animation, played, isNewEnd);
+    }
+}
+
+// Returns the value between the keys around this time. `keyIndex` is where the search begins, and then the key found.
+static float ValueAt(const Animation::Key* keys, int count, float time, std::uint16_t& keyIndex) {
+    if (keys[keyIndex].time > time) keyIndex = 0;  // the animation has begun again
+    while (keyIndex + 1 < count && keys[keyIndex + 1].time <= time) keyIndex++;
+    const Animation::Key& key = keys[keyIndex];
+    bool isOutsideKeys = keyIndex + 1 >= count || time <= key.time;
+    if (isOutsideKeys) return key.value;
+    const Animation::Key& next = keys[keyIndex + 1];
+    return key.value + (next.value - key.value) * (time - key.time) / (next.time - key.time);
+}
+
+// Moves a bone towards the place that a key gives it, relative to the pose at rest.
+static void MoveBone(auto& bone, const auto& rest, Animation::What what, float value, float weight) {
+    auto approach = [weight](float& current, float wanted) { current += (wanted - current) * weight; };
+    switch (what) {
+        case Animation::Turn:
+            return approach(bone.turn, rest.turn + value);
+        case Animation::X:
+            return approach(bone.x, rest.x + value);
+        case Animation::Y:
+            return approach(bone.y, rest.y + value);
+        case Animation::ScaleX:
+            return approach(bone.sx, rest.sx * value);
+        case Animation::ScaleY:
+            return approach(bone.sy, rest.sy * value);
     }
 }
 
 void SkeletonState::Apply(std::vector<SkeletonData::BoneRestPose>& local, Track& track, const Animation& animation,
                           float time, float weight) {
     if (animation.length > 0) time = std::min(time, animation.length);
-    bool isCurrent = &animation == track.animation;  // only for this one, the keys used last are remembered
+    bool isFadingOut = &animation != track.animation;  // then no keys are remembered
     for (std::size_t i = 0; i < animation.tracks.size(); i++) {
-        const Animation::Track& t = animation.tracks[i];
-        const Animation::Key* keys = animation.keys.data() + t.first;
-        std::uint16_t k = isCurrent ? track.lastKeyIndexByTrack[i] : std::uint16_t(0);
-        if (keys[k].time > time) k = 0;
-        while (k + 1 < t.count && keys[k + 1].time <= time) k++;
-        if (isCurrent) track.lastKeyIndexByTrack[i] = k;
-        float value = keys[k].value;
-        if (k + 1 < t.count && time > keys[k].time)
-            value += (keys[k + 1].value - value) * (time - keys[k].time) / (keys[k + 1].time - keys[k].time);
-        SkeletonData::BoneRestPose &bone = local[t.bone], &rest = data->rest[t.bone];
-        switch (t.what) {  // keys are relative to the pose at rest
-            case Animation::Turn:
-                bone.turn += (rest.turn + value - bone.turn) * weight;
-                break;
-            case Animation::X:
-                bone.x += (rest.x + value - bone.x) * weight;
-                break;
-            case Animation::Y:
-                bone.y += (rest.y + value - bone.y) * weight;
-                break;
-            case Animation::ScaleX:
-                bone.sx += (rest.sx * value - bone.sx) * weight;
-                break;
-            case Animation::ScaleY:
-                bone.sy += (rest.sy * value - bone.sy) * weight;
-                break;
-        }
+        const Animation::Track& keys = animation.tracks[i];
+        std::uint16_t firstKey = 0;
+        std::uint16_t& keyIndex = isFadingOut ? firstKey : track.lastKeyIndexByTrack[i];
+        float value = ValueAt(animation.keys.data() + keys.first, keys.count, time, keyIndex);
+        MoveBone(local[keys.bone], data->rest[keys.bone], keys.what, value, weight);
     }
-    if (weight < .5f) return;  // pictures cannot fade into each other: the stronger animation chooses them
-    for (auto& slot : animation.slots) {
-        const std::string* name = nullptr;
-        for (auto& [when, attachment] : slot.attachments)
-            if (when <= time) name = &attachment;
-        auto& own = shown[std::size_t(slot.slot)];
-        if (name && name != own.animatedAttachmentName) {
-            std::string_view before = own.attachment ? std::string_view(own.attachment->name) : "";
-            if (before != *name) SetAttachment(slot.slot, *name);
-            own.animatedAttachmentName = name;
-        }
-        for (std::size_t k = 0; k < slot.alpha.size(); k++)
-            if (slot.alpha[k].time <= time) {
-                own.alpha = slot.alpha[k].value;
-                if (k + 1 < slot.alpha.size())
-                    own.alpha += (slot.alpha[k + 1].value - own.alpha) *
-                                 Clamp01((time - slot.alpha[k].time) / (slot.alpha[k + 1].time - slot.alpha[k].time));
-            }
+    bool isStronger = weight >= .5f;
+    if (!isStronger) return;  // pictures cannot fade into each other: the stronger animation chooses them
+    for (auto& slot : animation.slots) ShowAnimatedSlot(slot, time);
+}
+
+// Returns the opacity at this time, or `before` if the first key comes later.
+static float OpacityAt(const std::vector<Animation::Key>& keys, float time, float before) {
+    std::size_t next = 0;  // the first key after this time
+    for (std::size_t i = 0; i < keys.size(); i++)
+        if (keys[i].time <= time) next = i + 1;
+    if (next == 0) return before;
+    const Animation::Key& key = keys[next - 1];
+    if (next == keys.size()) return key.value;
+    return key.value + (keys[next].value - key.value) * Clamp01((time - key.time) / (keys[next].time - key.time));
+}
+
+void SkeletonState::ShowAnimatedSlot(const Animation::SlotTrack& track, float time) {
+    Shown& slot = shown[std::size_t(track.slot)];
+    const std::string* name = nullptr;  // null: nothing is to change yet
+    for (auto& [when, attachment] : track.attachments)
+        if (when <= time) name = &attachment;
+    // What code has set since then stays until the animation shows something else.
+    bool isNewlyShown = name && name != slot.animatedAttachmentName;
+    if (isNewlyShown) {
+        std::string_view current = slot.attachment ? std::string_view(slot.attachment->name) : "";
+        if (current != *name) SetAttachment(track.slot, *name);
+        slot.animatedAttachmentName = name;
     }
+    slot.alpha = OpacityAt(track.alpha, time, slot.alpha);
+}
+
+// The time of the animation that fades out. It goes on playing meanwhile.
+static float PreviousTime(const SkeletonState::Track& track) {
+    float time = track.previousAnimationTime, length = track.before->length;
+    return track.beforeLoops && length > 0 && time > length ? std::fmod(time, length) : time;
+}
+
+// How a bone lies in the one that it hangs on.
+static Flat BoneInParent(const auto& pose) {
+    float sine = 0, cosine = 1;
+    if (pose.turn != 0) {  // most bones are not turned
+        sine = std::sin(pose.turn * radiansPerDegree);
+        cosine = std::cos(pose.turn * radiansPerDegree);
+    }
+    return {cosine * pose.sx, sine * pose.sx, -sine * pose.sy, cosine * pose.sy, pose.x, pose.y};
 }
 
 void SkeletonState::UpdatePose() {
@@ -401,24 +442,15 @@ void SkeletonState::UpdatePose() {
     local = data->rest;
     for (auto& track : tracks) {
         float fadedIn = track.mix > 0 && track.before ? Clamp01(track.crossFadeElapsedSeconds / track.mix) : 1;
-        if (track.before) {
-            float time = track.previousAnimationTime, length = track.before->length;
-            if (track.beforeLoops && length > 0 && time > length) time = std::fmod(time, length);
-            // The new animation covers the old one more and more. Without a new one, the old one itself fades out.
-            Apply(local, track, *track.before, time, track.animation ? 1 : 1 - fadedIn);
-        }
+        // The new animation covers the old one more and more. Without a new one, the old one itself fades out.
+        float weightBefore = track.animation ? 1 : 1 - fadedIn;
+        if (track.before) Apply(local, track, *track.before, PreviousTime(track), weightBefore);
         if (track.animation) Apply(local, track, *track.animation, track.time, fadedIn);
     }
     const int* parents = data->parents.data();
-    for (std::size_t i = 0; i < local.size(); i++) {
-        const SkeletonData::BoneRestPose& l = local[i];
-        float s = 0, c = 1;
-        if (l.turn != 0) {
-            s = std::sin(l.turn * radiansPerDegree);
-            c = std::cos(l.turn * radiansPerDegree);
-        }
-        Flat own{c * l.sx, s * l.sx, -s * l.sy, c * l.sy, l.x, l.y};
-        world[i] = parents[i] < 0 ? own : world[std::size_t(parents[i])] * own;
+    for (std::size_t i = 0; i < local.size(); i++) {  // parents come before their children
+        Flat inParent = BoneInParent(local[i]);
+        world[i] = parents[i] < 0 ? inParent : world[std::size_t(parents[i])] * inParent;
     }
     isPoseCurrent = true;
 }
@@ -443,40 +475,47 @@ Box SkeletonState::PictureEdges(std::string_view without) {
     return box;
 }
 
+static void DrawMesh(Painter& painter, const Flat& place, const Attachment& part, const SpriteInfo& sprite,
+                     std::uint32_t color) {
+    const Box& uv = sprite.uv;
+    std::vector<Vec2> uvs;
+    for (Vec2 at : part.uvs) uvs.push_back({uv.left + uv.Width() * at.x, uv.top + (uv.bottom - uv.top) * at.y});
+    painter.Triangles(place, sprite.page, part.points, uvs, part.corners, color);
+}
+
+static void DrawPicture(Painter& painter, const Flat& toPixels, const Attachment& part, const SpriteInfo& sprite,
+                        std::uint32_t color) {
+    const Box& uv = sprite.uv;
+    CornerTransform in(toPixels);
+    Painter::Vertex* to = painter.AddQuads(sprite.page);
+    // The picture is a parallelogram, so three of its corners give the fourth.
+    Corner lowerLeft = in.At(part.edge[0], uv.left, uv.bottom);
+    Corner lowerRight = in.At(part.edge[1], uv.right, uv.bottom);
+    Corner upperLeft = in.At(part.edge[3], uv.left, uv.top);
+    Put(to[0], lowerLeft, color);
+    Put(to[1], lowerRight, color);
+    Put(to[2], lowerRight + upperLeft - lowerLeft, color);
+    Put(to[3], upperLeft, color);
+}
+
 void SkeletonState::Draw(Painter& painter, const Flat& place, Color color) {
     if (painter.IsFullyClipped()) return;
     UpdatePose();
-    Flat base = painter.View() * place;
-    std::uint32_t plain = painter.PackColorWithOpacity(color);
+    Flat figureToPixels = painter.View() * place;
+    std::uint32_t usualColor = painter.PackColorWithOpacity(color);
     for (const Shown& slot : shown) {
         const Attachment* part = slot.attachment.get();
         if (!part || !part->sprite || slot.alpha <= 0) continue;
         const SpriteInfo& sprite = *part->sprite.operator->();
-        if (sprite.page < 0) Pages::See(sprite);
-        std::uint32_t tint = plain;
-        bool hasOwnColor = std::memcmp(&slot.color, &White, sizeof White);
-        if (slot.alpha < 1 || hasOwnColor)
-            tint = painter.PackColorWithOpacity({color.r * slot.color.r, color.g * slot.color.g, color.b * slot.color.b,
-                                                 color.a * slot.color.a * slot.alpha});
+        if (sprite.page < 0) Pages::See(sprite);  // draws its picture, which was never shown before
+        bool hasOwnColor = slot.alpha < 1 || std::memcmp(&slot.color, &White, sizeof White);
+        std::uint32_t packed = hasOwnColor ? painter.PackColorWithOpacity(slot.ColorIn(color)) : usualColor;
         const Flat& bone = world[std::size_t(slot.bone)];
-        const Box& uv = sprite.uv;
-        if (!part->points.empty()) {
-            std::vector<Vec2> uvs;
-            for (Vec2 at : part->uvs)
-                uvs.push_back({uv.left + uv.Width() * at.x, uv.top + (uv.bottom - uv.top) * at.y});
-            painter.Triangles(place * bone, sprite.page, part->points, uvs, part->corners, tint);
-            continue;
-        }
-        CornerTransform in(base * bone);
-        Painter::Vertex* to = painter.AddQuads(sprite.page);
-        // The picture is a parallelogram, so three of its corners give the fourth.
-        Corner lowerLeft = in.At(part->edge[0], uv.left, uv.bottom);
-        Corner lowerRight = in.At(part->edge[1], uv.right, uv.bottom);
-        Corner upperLeft = in.At(part->edge[3], uv.left, uv.top);
-        Put(to[0], lowerLeft, tint);
-        Put(to[1], lowerRight, tint);
-        Put(to[2], lowerRight + upperLeft - lowerLeft, tint);
-        Put(to[3], upperLeft, tint);
+        bool isMesh = !part->points.empty();
+        if (isMesh)
+            DrawMesh(painter, place * bone, *part, sprite, packed);
+        else
+            DrawPicture(painter, figureToPixels * bone, *part, sprite, packed);
     }
 }
 

@@ -137,6 +137,9 @@ private:
         float alpha = 1;
         Color color;
         const std::string* animatedAttachmentName = nullptr;  // name of the attachment that an animation set last
+        Color ColorIn(Color figure) const {
+            return {figure.r * color.r, figure.g * color.g, figure.b * color.b, figure.a * color.a * alpha};
+        }
     };
     std::vector<Track> tracks;  // first in the object, because each frame reads them
     std::vector<Shown> shown;
@@ -186,6 +189,7 @@ private:
     std::vector<Flat> world;  // by bone
     void Apply(std::vector<SkeletonData::BoneRestPose>& local, Track& track, const Animation& animation, float time,
                float weight);
+    void ShowAnimatedSlot(const Animation::SlotTrack& track, float time);
     Skin skin;
 };
 
