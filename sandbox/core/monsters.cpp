@@ -21,7 +21,7 @@ static double LifeCount(const Monster& monster) { return monster.name == "Malika
 
 // Returns the damage of a hit by a typical player of the monster's level. The monster's health and defence are counted
 // in such hits.
-static double Blow(const Monster& monster) {
+static double TypicalHit(const Monster& monster) {
     return 4 + monster.level + 1.2 * LevelCurve::TypicalPlayerSwordStrength(monster.level);
 }
 // Returns the attack that takes a typical player a share of his health. `luck`: 1 for a usual hit, less for a weaker
@@ -45,29 +45,28 @@ static constexpr Column columns[] = {
     {"Monster_AttackMIN", "Attack_Min", [](auto& m) { return Attack(m, .8); }},
     {"Monster_AttackMAX", "Attack_Max", [](auto& m) { return Attack(m, 1.2); }},
     {"Monster_HP", "HP",
-     [](auto& m) { return engine::Round(8 * Blow(m) * m.size * m.difficultyFactor / LifeCount(m)); }},
-    {"Monster_DEF", "DEF", [](auto& m) { return engine::Round(Blow(m) / 10 * m.armor / LifeCount(m)); }},
+     [](auto& m) { return engine::Round(8 * TypicalHit(m) * m.size * m.difficultyFactor / LifeCount(m)); }},
+    {"Monster_DEF", "DEF", [](auto& m) { return engine::Round(TypicalHit(m) / 10 * m.armor / LifeCount(m)); }},
     {"Monster_CritRate", "CRIT_Rate", [](auto& m) { return m.isBoss ? 10. : 3; }},
     {"Monster_CritDamage", "CRIT_DMG", [](auto&) { return 2.; }},
     {"Event_Points", "Points", [](auto& m) { return m.isBoss ? 5. : 1; }},
     {"Last_Wave", "Last_Wave", [](auto& m) { return double(m.isBoss); }}};
-static constexpr std::pair<const char*, double> alike[] = {  // the same for all monsters
-    {"Monster_MovementSpeed", .03},
-    {"MS_TimeScale", .5},
-    {"ASPD_TimeScale", .9},
-    // The game does not use these:
-    {"Delay1", 0},
-    {"Delay2", 0},
-    {"Attack1", 1},
-    {"Attack2", 1.1},
-    {"Attack3", 1.2},
-    {"Attack4", 1.3},
-    {"Monster_Skill", 1.5},
-    {"Attack_Frequency1", 0},
-    {"Attack_Frequency2", 0},
-    {"Attack_Frequency3", 0},
-    {"Attack_Frequency4", 0},
-    {"Skill_Frequency", 0}};
+static constexpr std::pair<const char*, double> sameForAll[] = {{"Monster_MovementSpeed", .03},
+                                                                {"MS_TimeScale", .5},
+                                                                {"ASPD_TimeScale", .9},
+                                                                // The game does not use these:
+                                                                {"Delay1", 0},
+                                                                {"Delay2", 0},
+                                                                {"Attack1", 1},
+                                                                {"Attack2", 1.1},
+                                                                {"Attack3", 1.2},
+                                                                {"Attack4", 1.3},
+                                                                {"Monster_Skill", 1.5},
+                                                                {"Attack_Frequency1", 0},
+                                                                {"Attack_Frequency2", 0},
+                                                                {"Attack_Frequency3", 0},
+                                                                {"Attack_Frequency4", 0},
+                                                                {"Skill_Frequency", 0}};
 
 using Monsters = std::vector<Monster>;
 using Waves = std::vector<std::vector<int>>;  // for each wave, how many monsters of each kind
@@ -100,7 +99,7 @@ static std::string PositionsOf(const std::vector<int>& wave, std::size_t kind, P
 static void AddMonster(Json& answer, const Monster& monster) {
     answer["Monster_Name"].Add(monster.name);
     for (auto& column : columns) answer[column.stageKey].Add(column.value(monster));
-    for (auto [name, value] : alike) answer[name].Add(value);
+    for (auto [name, value] : sameForAll) answer[name].Add(value);
     answer["Bonus_Exp"].Add(monster.part);
 }
 static std::string PositionsInAllWaves(const Waves& waves, std::size_t kind, PositionFor positionFor) {
@@ -138,33 +137,33 @@ static void AnswerWithStageMonsters(Json& answer, const Monsters& monsters, Wave
 }
 
 Json SingleMonsterToJson(const Monster& monster) {
-    Json told;
-    told["Monster_Name"] = monster.name;
-    told["wave_info"] = "1+0+0+0+0+0";
-    for (auto& column : columns) told[column.singleKey] = column.value(monster);
-    for (auto [name, value] : alike) told[name] = value;
-    told["Bonus_Exp"] = monster.part;
-    return told;
+    Json row;
+    row["Monster_Name"] = monster.name;
+    row["wave_info"] = "1+0+0+0+0+0";
+    for (auto& column : columns) row[column.singleKey] = column.value(monster);
+    for (auto [name, value] : sameForAll) row[name] = value;
+    row["Bonus_Exp"] = monster.part;
+    return row;
 }
 
 // --- Which monsters live where
 
 // Returns the name with this number. Numbers beyond the last name begin again with the first. The table's first row
 // names the columns.
-static std::string Name(const char* table, int number) {
+static std::string NameInTable(const char* table, int number) {
     static const JSONNode places = ReadTopicTables("places");
     JSONNode rows = places[table];
     return rows[1 + number % (rows.Count() - 1)][0].AsText();
 }
-std::string CommonMonsterName(int number) { return Name("MonsterName", number); }
-std::string BossMonster(int number) { return Name("BossMonster", number); }
+std::string CommonMonsterName(int number) { return NameInTable("MonsterName", number); }
+std::string BossMonster(int number) { return NameInTable("BossMonster", number); }
 
 struct MapMonsters {
     std::vector<std::string> common;
     std::string boss;
 };
 // Reads the map's row in places.json. `tools/pack` reads the same rows for the panel before a stage.
-static MapMonsters Of(int map) {
+static MapMonsters MonstersOfMap(int map) {
     static const JSONNode maps = ReadTopicTables("places")["MapInfo"];
     JSONNode row = maps[1 + map], common = row[2];  // after name and description
     MapMonsters here{{}, row[3].AsText()};
@@ -174,7 +173,9 @@ static MapMonsters Of(int map) {
     return here;
 }
 
-static double Between(double from, double to, double level) { return std::clamp((level - from) / (to - from), 0., 1.); }
+static double ShareOfRange(double from, double to, double level) {
+    return std::clamp((level - from) / (to - from), 0., 1.);
+}
 
 // Most companions fall before the boss does. So from level 16 on, he hits a fifth less hard, and two fifths if his hits
 // come fast or reach far, because those land twice as often. Between levels 35 and 110, players would be too strong for
@@ -184,10 +185,10 @@ static Monster Boss(const std::string& name, double level, double difficultyFact
     double lessHarm = std::ranges::find(hitOften, name) == std::end(hitOften) ? .2 : .4;
     return {.name = name,
             .level = level,
-            .size = 11 + 1.5 * (Between(35, 55, level) - Between(90, 110, level)),  // his health
+            .size = 11 + 1.5 * (ShareOfRange(35, 55, level) - ShareOfRange(90, 110, level)),  // his health
             .isBoss = true,
             .difficultyFactor = difficultyFactor,
-            .harm = 1 - lessHarm * Between(8, 16, level)};
+            .harm = 1 - lessHarm * ShareOfRange(8, 16, level)};
 }
 
 // Returns how much of the experience each of `count` monsters gets: about `part`, but so that the rest can be divided
@@ -230,7 +231,7 @@ static double DifficultyOf(int stage) {
 // Returns one monster of each kind that lives in the stage: the map's three common ones, and perhaps its boss.
 static Monsters KindsIn(int stage) {
     constexpr double sizes[] = {1, 1, 1.5};
-    MapMonsters here = Of(stage / Progress::stagesPerMap);
+    MapMonsters here = MonstersOfMap(stage / Progress::stagesPerMap);
     double level = Progress::MonsterLevel(stage), difficulty = DifficultyOf(stage);
     Monsters kinds;
     for (double size : sizes)

@@ -27,7 +27,7 @@ bool Goods::Add(std::vector<Good> (*rows)()) {
     return true;
 }
 
-static std::string Place(const Good& good) {
+static std::string ShelfAndId(const Good& good) {
     constexpr const char* shelves[] = {"mall", "draws", "merchant", "exchanges"};
     return std::string(shelves[good.shelf]) + "/" + std::to_string(good.id);
 }
@@ -35,8 +35,8 @@ static std::string Place(const Good& good) {
 static void CheckAmounts(const Good& good, const std::vector<Amount>& amounts) {
     for (auto& amount : amounts)
         if (amount.Name().empty() || amount.count < 1)
-            engine::Fail(Place(good) + " names " + std::to_string(amount.count) + " of " + std::to_string(amount.kind) +
-                         ", which the catalogue doesn't know");
+            engine::Fail(ShelfAndId(good) + " names " + std::to_string(amount.count) + " of " +
+                         std::to_string(amount.kind) + ", which the catalogue doesn't know");
 }
 
 using Shelves = std::map<Good::Shelf, std::vector<Good>>;
@@ -46,7 +46,7 @@ static Shelves Read() {
         for (auto& good : rows.read ? rows.read() : rows.goods) {
             auto& shelf = all[good.shelf];
             if (std::ranges::find(shelf, good.id, &Good::id) != shelf.end())
-                engine::Fail("two goods are called " + Place(good));
+                engine::Fail("two goods are called " + ShelfAndId(good));
             CheckAmounts(good, good.costs);
             CheckAmounts(good, good.gives);
             shelf.push_back(good);
@@ -70,9 +70,9 @@ const Good* Goods::Find(Good::Shelf shelf, int id) {
     return good == goods.end() ? nullptr : &*good;
 }
 
-static std::string Bought(const Good& good) { return "today/bought/" + Place(good); }
+static std::string CounterOfToday(const Good& good) { return "today/bought/" + ShelfAndId(good); }
 int Goods::CountLeftToday(Deal& deal, const Good& good) {
-    return std::max(0, good.maxPerDay - deal.counters[Bought(good)]);
+    return std::max(0, good.maxPerDay - deal.counters[CounterOfToday(good)]);
 }
 
 std::int64_t Goods::Price(const Amount& each, const Character& buyer, int count, double priceFactor) {
@@ -91,7 +91,7 @@ static void TakeEventItems(Character& from, std::int64_t count) {
     from.eventItems -= int(count);
 }
 // Takes the price, which is to be paid in money or things of this kind, or refuses.
-static void Take(Deal& deal, const Amount& cost, std::int64_t price) {
+static void TakePrice(Deal& deal, const Amount& cost, std::int64_t price) {
     bool isGold = cost.kind == Gold || cost.kind == TenthClears;  // a price in clears was turned into gold
     if (isGold) return deal.Pay(price);
     if (cost.kind == Gems) return deal.PayDiamonds(int(price));
@@ -112,8 +112,8 @@ Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double priceFa
     const Good* good = Find(shelf, id);
     if (!good || count < 1 || count > maxCount) throw Refusal{badRequest};
     if (good->maxPerDay && CountLeftToday(deal, *good) < count) throw Refusal{soldOut};
-    for (auto& cost : good->costs) Take(deal, cost, Price(cost, deal.character, count, priceFactor));
-    if (good->maxPerDay) deal.counters[Bought(*good)] += count;
+    for (auto& cost : good->costs) TakePrice(deal, cost, Price(cost, deal.character, count, priceFactor));
+    if (good->maxPerDay) deal.counters[CounterOfToday(*good)] += count;
     Sale sale;
     sale.won = CountSuccesses(deal, good->chance, count);
     for (auto& one : good->gives) {

@@ -156,7 +156,7 @@ static const std::vector<CostumeSet>& CostumeSets() {
     return all;
 }
 
-static std::string Bought(std::string_view id) {  // the counter of how often it was bought
+static std::string CounterOfBought(std::string_view id) {  // the counter of how often it was bought
     bool eachDay = id.starts_with("daily.") || id.starts_with("everyday.");
     std::string month = id.starts_with("term.") ? Today().substr(0, 7) + "/" : "";
     return (eachDay ? "today/paid/" : "paid/") + month + std::string(id);
@@ -165,8 +165,8 @@ static std::string Bought(std::string_view id) {  // the counter of how often it
 // --- The lists
 
 static bool CanBuy(const Pack& pack, Counters& counters) {
-    bool needsOtherPack = *pack.after && !counters[Bought(pack.after)];
-    return !needsOtherPack && counters[Bought(pack.id)] < pack.most;
+    bool needsOtherPack = *pack.after && !counters[CounterOfBought(pack.after)];
+    return !needsOtherPack && counters[CounterOfBought(pack.id)] < pack.most;
 }
 // The game reads "isCanBuy" of the first pack for party dungeons the other way round: 1 once it has been bought.
 static bool IsReadInverted(const Pack& pack) {
@@ -194,7 +194,7 @@ static Json PackToJson(const Pack& pack, Counters& counters) {
     row["ID"] = std::string(productIdPrefix) + pack.id;
     row["ItemIndex"] = int(&pack - Packs().data());
     row["PossBuyCount"] = pack.most;
-    row["CharacterBuyCount"] = counters[Bought(pack.id)];
+    row["CharacterBuyCount"] = counters[CounterOfBought(pack.id)];
     row["isCanBuy"] = (IsReadInverted(pack) ? !canBuy : canBuy) ? 1 : 0;
     row["Price"] = pack.price;
     row["SpriteName"] = pack.picture;
@@ -209,7 +209,7 @@ static Json PackToJson(const Pack& pack, Counters& counters) {
 static bool HasCostume(int kind, Counters& counters, const Belongings& own) {
     if (std::ranges::count(own.costumes, kind, &OwnedCostume::kind)) return true;
     for (auto& set : CostumeSets())
-        if (std::ranges::count(set.kinds, kind) && counters[Bought(set.id)]) return true;
+        if (std::ranges::count(set.kinds, kind) && counters[CounterOfBought(set.id)]) return true;
     return false;
 }
 static Json CostumeToJson(const CostumeKind& kind) {
@@ -240,7 +240,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack") {
     Json& packs = call.answer["IAP_PackList"] = Json::Object();
     // the game offers the first step in the list, so steps that were bought are left out
     auto isDone = [&](const Pack& pack) {
-        return std::string_view(pack.id).starts_with("stepup") && counters[Bought(pack.id)] >= pack.most;
+        return std::string_view(pack.id).starts_with("stepup") && counters[CounterOfBought(pack.id)] >= pack.most;
     };
     for (auto& pack : Packs())
         if (!*pack.list && !isDone(pack)) packs[std::string(productIdPrefix) + pack.id] = PackToJson(pack, counters);
@@ -352,7 +352,7 @@ static void Redeem(ScriptCall& call, Deal& deal, const std::string& product, con
     call.store.Put(key, Receipt{product, deal.character.number});
     int price = GiveProduct(call, deal, id);
     deal.counters["today/mall"]++;
-    deal.counters[Bought(id)]++;
+    deal.counters[CounterOfBought(id)]++;
     deal.counters["charged"] += pointsPerPriceUnit * price;
 }
 
@@ -369,7 +369,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay", "ItemMall_IAP_Pack_Possib
     answer["Stamina"] = deal.character.stamina;
     answer["Gem"] = deal.character.gems;
     answer["point"] = deal.counters["charged"];
-    answer["purchaseCount"] = deal.counters[Bought(WithoutPrefix(product))];
+    answer["purchaseCount"] = deal.counters[CounterOfBought(WithoutPrefix(product))];
     answer["pointCheck"] = ClaimableGiftsToJson(deal.counters, deal.character);
     answer["isBuySkipPackage"] = 0;
 }

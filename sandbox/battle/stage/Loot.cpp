@@ -21,7 +21,7 @@ static bool IsLastOfMap(int stage) { return stage % stagesPerMap == stagesPerMap
 
 // Returns the companions that can join the player in this stage. If the table names none for it, those of the last
 // earlier stage in the table count.
-static std::vector<int> Companions(int stage) {
+static std::vector<int> CompanionsIn(int stage) {
     enum Column { Kind, Stage };
     static const auto rows = ReadTopicTables("companions")["Stage_Drop"];  // the first row names the columns
     int tableStage = 0;                                                    // counted from 1
@@ -91,7 +91,7 @@ std::vector<Prize> Loot::Of(int stage) {
                               {piece.IsWeapon() ? Prize::Weapon : Prize::Armor, piece.id, 1 / 3.},
                               {Prize::Potion, level < mediumFrom ? smallPotion : mediumPotion, .12},
                               {Prize::Material, MaterialFoundIn(stage), .3}};
-    auto companions = Companions(stage);
+    auto companions = CompanionsIn(stage);
     for (int kind : companions) all.push_back({Prize::Companion, kind, companionChance / double(companions.size())});
     if (level > stonesFrom) {
         all.push_back({Prize::Material, breakthroughStone, .25});
@@ -169,7 +169,7 @@ static void RollStack(Deal& deal, const Prize& prize, Loot::Drops& drops) {
 
 static void RollCompanion(Deal& deal, int stage, bool isFirstClear, Loot::Drops& drops) {
     constexpr int sureStages[] = {2, 5, 9};
-    auto companions = Companions(stage);
+    auto companions = CompanionsIn(stage);
     bool isSure = isFirstClear && std::ranges::find(sureStages, stage) != std::end(sureStages);
     if (companions.empty() || (!isSure && !deal.Luck(companionChance))) return;
     Prize prize{Prize::Companion, companions[std::size_t(deal.Pick(int(companions.size())))], 1};

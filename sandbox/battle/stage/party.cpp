@@ -11,7 +11,7 @@ struct Member {
     Character character;
 };
 
-static std::vector<Member> Members(ScriptCall& call) {
+static std::vector<Member> PartyMembers(ScriptCall& call) {
     Account& account = Players::Of(call);
     Character leader = Players::CharacterInPlay(call, account);
     std::vector<std::string> names;
@@ -30,7 +30,7 @@ static std::vector<Member> Members(ScriptCall& call) {
 SCRIPT("Party/partyStaminaCheck", "partyStaminaCheck") {
     int cost = Progress::Stamina(std::max(0, call.Number("stage") - 1));
     for (const char* list : {"resultValue", "partyId", "partyNames"}) call.answer[list] = Json::Array();
-    for (auto& [key, character] : Members(call)) {
+    for (auto& [key, character] : PartyMembers(call)) {
         auto account = call.store.Get<Account>(key.substr(0, key.find('/')));  // the key is "ACCOUNT/NUMBER"
         call.answer["resultValue"].Add(character.stamina >= cost ? 1 : 0);
         call.answer["partyId"].Add(account ? account->number : 0);
@@ -55,7 +55,7 @@ static void PayForFight(Store& store, Member& member, int stamina, PartyFee fee)
 // The party's leader starts a fight. All members pay for it, or nobody does.
 SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "CharacterUseStaminaParty") {
     constexpr int badRequest = -10, firstStage = 0;  // which is open to everybody
-    std::vector<Member> members = Members(call);
+    std::vector<Member> members = PartyMembers(call);
     if (!IsLedByPlayer(call, members)) call.Refuse(badRequest);  // ends the script
     // only the daily dungeon has difficulties
     bool isDailyDungeon = !call.Field("difficulty").empty() && call.Number("difficulty") >= 0;

@@ -140,7 +140,7 @@ static double RewardFactor(ScriptCall& call, const Character& character, const P
     return 1 + (Buffs::Value(call.store, character, buffType) + party.Adds(buffType)) / 100 +
            StatsOf(character).gains[std::size_t(gain)];
 }
-static std::int64_t FoundGold(ScriptCall& call, const Character& character, const PartyInfo& party, int stage) {
+static std::int64_t StageGold(ScriptCall& call, const Character& character, const PartyInfo& party, int stage) {
     constexpr double maxFactor = 2;
     return std::llround(LevelCurve::Gold(Progress::MonsterLevel(stage)) *
                         std::min(RewardFactor(call, character, party, goldBuffType, Gain::Gold), maxFactor));
@@ -170,7 +170,7 @@ SCRIPT("Generate_Items/DropSystem/renew_DropZone", "DropZone") {
     Loot::Drops drops = Loot::RollDrops(deal, stage, isFirstClear);
     for (auto& [prize, upgrade, level] : drops.finds)  // shows the gold that the clear will bring
         if (prize.type == Prize::Gold)
-            prize.count = int(std::min<std::int64_t>(FoundGold(call, deal.character, PartyInfo::Of(call), stage), 2e9));
+            prize.count = int(std::min<std::int64_t>(StageGold(call, deal.character, PartyInfo::Of(call), stage), 2e9));
     MarkPaidStageAsWon(call.store, deal.character, paid, stage);
     deal.SaveAndAnswer();
     if (drops.fullBagCode) call.answer["retCode"] = drops.fullBagCode;  // the player keeps the drops that had room
@@ -193,7 +193,7 @@ static int RankBonusGold(int stage, double seconds, double health) {
     return 0;
 }
 
-struct Cleared {
+struct StageClear {
     int stage, stars = 0, seconds = 0;  // stars: the player's record in this stage
     double health = 0;                  // the share of health that was left
     PartyInfo partyInfo;
@@ -213,7 +213,7 @@ static void RemoveWonStage(Store& store, const Character& character, int stage) 
 }
 
 // Counts the clear for achievements and daily missions.
-static void CountClear(Counters& counters, const Cleared& clear, bool isFirst) {
+static void CountClear(Counters& counters, const StageClear& clear, bool isFirst) {
     auto count = [&](const std::string& what) {
         counters[what]++;
         counters["today/" + what]++;
@@ -227,26 +227,26 @@ static void CountClear(Counters& counters, const Cleared& clear, bool isFirst) {
 }
 
 // Notes the player's best result in this stage, and opens the next stage.
-static void RaiseRecords(Character& character, const Cleared& clear) {
+static void RaiseRecords(Character& character, const StageClear& clear) {
     bool isFirst = clear.stage >= int(character.stars.size());
     if (isFirst) character.stars.resize(std::size_t(clear.stage) + 1);
     int& stars = character.stars[std::size_t(clear.stage)];
     stars = std::max(stars, clear.stars);
     character.stage = std::clamp(clear.stage + 1, character.stage, Progress::stages - 1);
 }
-static std::int64_t GoldFor(ScriptCall& call, const Character& character, const Cleared& clear) {
+static std::int64_t GoldFor(ScriptCall& call, const Character& character, const StageClear& clear) {
     double rankGold = RankBonusGold(clear.stage, clear.seconds, clear.health);
     double partyBonus = PartyInfo{clear.partyInfo.members}.Adds(goldBuffType) / 100;  // newcomers add nothing here
-    return FoundGold(call, character, clear.partyInfo, clear.stage) + engine::RoundToInt(rankGold * (1 + partyBonus));
+    return StageGold(call, character, clear.partyInfo, clear.stage) + engine::RoundToInt(rankGold * (1 + partyBonus));
 }
-static std::int64_t ExperienceFor(ScriptCall& call, const Character& character, const Cleared& clear) {
+static std::int64_t ExperienceFor(ScriptCall& call, const Character& character, const StageClear& clear) {
     double factor = RewardFactor(call, character, clear.partyInfo, experienceBuffType, Gain::Experience) +
                     StatsOf(character).gains[std::size_t(Gain::StageExperience)];
     return std::llround(double(Progress::ExperienceOf(clear.stage)) * factor);
 }
 
 // Gives the reward for a stage that was won, and returns how many levels the character has gained.
-static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
+static int GiveClearReward(ScriptCall& call, Deal& deal, const StageClear& clear) {
     Character& character = deal.character;
     bool isFirst = clear.stage >= int(character.stars.size());
     RemoveWonStage(call.store, character, clear.stage);
@@ -263,16 +263,16 @@ static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
 
 void FinishInterruptedStageClear(ScriptCall& call) {
     std::string key = std::to_string(Players::CharacterInPlay(call, Players::Of(call)).number);
-    while (auto won = call.store.Get<WonStage>(key)) {  // `Clear` removes one stage from it
+    while (auto won = call.store.Get<WonStage>(key)) {  // `GiveClearReward` removes one stage from it
         Deal deal(call);
         int earlier = won->before < 0 ? won->stage : won->before;
-        Clear(call, deal, {.stage = earlier});
+        GiveClearReward(call, deal, {.stage = earlier});
         deal.Save();
         Guilds::Count(call.store, deal.character, Guilds::Stages);
     }
 }
 
-static Cleared ReadClear(ScriptCall& call, int stage) {
+static StageClear ReadClear(ScriptCall& call, int stage) {
     double maxHealth = std::max(1., std::atof(call.Field("maxHP").c_str()));
     return {.stage = stage,
             .stars = std::clamp(call.Number("stageStar"), 0, 3),  // the game sends a text such as "3stars"
@@ -298,8 +298,8 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     int stage = call.Number("stagenum") - 1;
     bool isWon = stage >= 0 && (stage == won.stage || stage == won.before);
     if (!isWon) call.Refuse(badRequest);                       // ends the script
-    bool isFirstClear = stage >= int(character.stars.size());  // `Clear` adds the stage's stars
-    int gainedLevels = Clear(call, deal, ReadClear(call, stage));
+    bool isFirstClear = stage >= int(character.stars.size());  // `GiveClearReward` adds the stage's stars
+    int gainedLevels = GiveClearReward(call, deal, ReadClear(call, stage));
     deal.SaveAndAnswer();
     Guilds::Count(call.store, character, Guilds::Stages);
 
