@@ -12,8 +12,8 @@ namespace sandbox {
 
 constexpr int badRequest = -10, maxUpgrades = Belongings::maxCompanionUpgrades, lifeFragment = 720;
 
-static const CompanionKind& KindOf(const OwnedCompanion& one) {
-    return *Catalogue::Find(Catalogue::Companions(), one.kind);
+static const CompanionKind& KindOf(const OwnedCompanion& companion) {
+    return *Catalogue::Find(Catalogue::Companions(), companion.kind);
 }
 
 // --- Strengthening: each companion that is used up is one attempt
@@ -155,22 +155,22 @@ static void BuyAllUpgrades(ScriptCall& call) {
 constexpr int maxEvolvingGrade = 4;  // companions with more stars do not evolve
 
 namespace {
-struct Step {
-    int into = 0, stones = 0;
-    std::string stone;
+struct Evolution {
+    int result = 0, stoneCount = 0;  // result: the kind that the companion becomes
+    std::string stoneName;
 };
 }  // namespace
-static Step EvolutionOf(const CompanionKind& kind) {  // its `into` is 0 if the table has none
+static Evolution EvolutionOf(const CompanionKind& kind) {  // its `result` is 0 if the table has none
     static const auto rows = ReadTopicTables("companions")["Companion_EvolveHighGrade"];
     for (int i = 1; i < rows.Count(); i++)
         if (rows[i][2].AsInt() == kind.id) return {rows[i][0].AsInt(), rows[i][5].AsInt(), rows[i][4].AsText()};
     return {};
 }
 
-static bool CanEvolve(const OwnedCompanion& one) {
-    const CompanionKind& kind = KindOf(one);
-    if (one.upgrade < maxUpgrades || kind.grade > maxEvolvingGrade) return false;
-    return kind.grade == 1 || EvolutionOf(kind).into;  // with one star, what it becomes is drawn
+static bool CanEvolve(const OwnedCompanion& companion) {
+    const CompanionKind& kind = KindOf(companion);
+    if (companion.upgrade < maxUpgrades || kind.grade > maxEvolvingGrade) return false;
+    return kind.grade == 1 || EvolutionOf(kind).result;  // with one star, what it becomes is drawn
 }
 
 static int PriceOfCopy(const OwnedCompanion& companion) {  // in diamonds
@@ -180,17 +180,17 @@ static int PriceOfCopy(const OwnedCompanion& companion) {  // in diamonds
 
 static void Copy(ScriptCall& call) {
     Deal deal(call);
-    OwnedCompanion& one = deal.Companion("inventoryId");
+    OwnedCompanion& companion = deal.Companion("inventoryId");
     // A copy is only of use for evolving, which needs a second companion of the same kind.
-    if (!CanEvolve(one)) call.Refuse(badRequest);
-    call.answer["needDia"] = PriceOfCopy(one);
+    if (!CanEvolve(companion)) call.Refuse(badRequest);
+    call.answer["needDia"] = PriceOfCopy(companion);
     bool onlyAsks = call.Number("need") == 1;
     if (onlyAsks) return;
     if (deal.Room(CompanionBag) < 1) call.Refuse(Parcel::BagFullErrorCode(CompanionBag));
-    deal.PayDiamonds(PriceOfCopy(one));
-    OwnedCompanion copy = Belongings::New<OwnedCompanion>(call.store, one.kind);
-    copy.level = one.level;
-    copy.upgrade = one.upgrade;
+    deal.PayDiamonds(PriceOfCopy(companion));
+    OwnedCompanion copy = Belongings::New<OwnedCompanion>(call.store, companion.kind);
+    copy.level = companion.level;
+    copy.upgrade = companion.upgrade;
     copy.raised = {0, 0, 0, 0};
     deal.own.companions.push_back(copy);
     call.answer["replicationId"] = copy.id;
@@ -217,9 +217,9 @@ static int PickKindWithTwoStars(Deal& deal, std::string_view type) {
     return kinds[std::size_t(deal.Pick(int(kinds.size())))];
 }
 
-static void UseEvolutionStones(Deal& deal, const Step& step) {  // refuses if there are too few
+static void UseEvolutionStones(Deal& deal, const Evolution& evolution) {  // refuses if there are too few
     for (auto& material : Catalogue::Materials())
-        if (material.name == step.stone) deal.Use(material.id, step.stones);
+        if (material.name == evolution.stoneName) deal.Use(material.id, evolution.stoneCount);
 }
 
 static std::int64_t EvolutionPrice(const CompanionKind& kind) {
@@ -248,20 +248,20 @@ static void SaveFailedEvolution(ScriptCall& call, const Deal& deal) {
 SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_companion") {
     constexpr double chances[] = {0, 1, 1, .8, .6};  // by the companion's stars
     Deal deal(call);
-    OwnedCompanion& one = deal.Companion("main_inventID");
+    OwnedCompanion& companion = deal.Companion("main_inventID");
     const OwnedCompanion& other = deal.UseUp(deal.own.companions, call.Number("recipe_inventID"));
-    const CompanionKind& kind = KindOf(one);
-    if (!CanEvolve(one) || other.kind != one.kind || other.upgrade < maxUpgrades) call.Refuse(badRequest);
-    Step next = EvolutionOf(kind);
-    if (kind.grade == 1) next.into = PickKindWithTwoStars(deal, kind.type);
+    const CompanionKind& kind = KindOf(companion);
+    if (!CanEvolve(companion) || other.kind != companion.kind || other.upgrade < maxUpgrades) call.Refuse(badRequest);
+    Evolution evolution = EvolutionOf(kind);
+    if (kind.grade == 1) evolution.result = PickKindWithTwoStars(deal, kind.type);
     deal.Pay(EvolutionPrice(kind));
-    if (kind.grade >= maxEvolvingGrade) UseEvolutionStones(deal, next);
+    if (kind.grade >= maxEvolvingGrade) UseEvolutionStones(deal, evolution);
     if (!deal.Luck(chances[kind.grade])) return SaveFailedEvolution(call, deal);
     for (auto& accessory : deal.own.accessories)  // the new companion wears none
-        if (accessory.holder == one.id) accessory.holder = accessory.place = 0;
-    one = Evolved(call.store, one, next.into);
-    call.answer["Name"] = KindOf(one).name;
-    call.answer["ID"] = one.id;
+        if (accessory.holder == companion.id) accessory.holder = accessory.place = 0;
+    companion = Evolved(call.store, companion, evolution.result);
+    call.answer["Name"] = KindOf(companion).name;
+    call.answer["ID"] = companion.id;
     deal.SaveAndAnswer(CompanionBag | AccessoryBag | MaterialBag);
 }
 

@@ -23,19 +23,21 @@ static int GradeOf(int rune) { return (rune - firstRune) % grades + 1; }
 static bool IsRune(int kind) { return kind >= firstRune && kind < firstRune + groups * grades; }
 
 // On a new board four places are open: three corners and the middle.
-static void CreateRuneBoards(OwnedCompanion& one) {
-    if (one.runes.size() == groups * places) return;
-    one.runes.assign(groups * places, locked);
+static void CreateRuneBoards(OwnedCompanion& companion) {
+    if (companion.runes.size() == groups * places) return;
+    companion.runes.assign(groups * places, locked);
     for (int group = 0; group < groups; group++)
-        for (int place : {0, 2, 4, 8}) one.runes[std::size_t(group * places + place)] = empty;
+        for (int place : {0, 2, 4, 8}) companion.runes[std::size_t(group * places + place)] = empty;
 }
 
-static int& At(OwnedCompanion& one, int group, int place) { return one.runes.at(std::size_t(group * places + place)); }
+static int& RuneAt(OwnedCompanion& companion, int group, int place) {
+    return companion.runes.at(std::size_t(group * places + place));
+}
 
-static Json RuneBoardToJson(OwnedCompanion& one, int group) {
+static Json RuneBoardToJson(OwnedCompanion& companion, int group) {
     Json board = Json::Array();
     for (int place = 0; place < places; place++) {
-        int rune = At(one, group, place);
+        int rune = RuneAt(companion, group, place);
         auto* kind = rune > 0 ? Catalogue::Find(Catalogue::Materials(), rune) : nullptr;
         Json row;
         row["runeEquipment_Id"] = rune;
@@ -51,15 +53,15 @@ Json RuneGainsToJson(const OwnedCompanion& companion) {
     constexpr int gains[] = {0, 2, 4, 7, 11, 16, 22};
     constexpr int lines[][3] = {{0, 3, 6}, {1, 4, 7}, {2, 5, 8}, {0, 1, 2}, {3, 4, 5}, {6, 7, 8}, {0, 4, 8}, {2, 4, 6}};
     constexpr const char* keys[groups] = {"ATK", "DEF", "HP"};
-    OwnedCompanion one = companion;
-    CreateRuneBoards(one);
+    OwnedCompanion withBoards = companion;
+    CreateRuneBoards(withBoards);
     Json row;
-    row["CompanionID"] = one.id;
+    row["CompanionID"] = withBoards.id;
     for (int group = 0; group < groups; group++) {
-        auto hasRune = [&](int place) { return At(one, group, place) > 0; };
+        auto hasRune = [&](int place) { return RuneAt(withBoards, group, place) > 0; };
         int sum = 0;
         for (int place = 0; place < places; place++)
-            if (hasRune(place)) sum += gains[GradeOf(At(one, group, place))];
+            if (hasRune(place)) sum += gains[GradeOf(RuneAt(withBoards, group, place))];
         auto fullLines = std::ranges::count_if(lines, [&](auto& line) { return std::ranges::all_of(line, hasRune); });
         row[keys[group]] = sum;
         row[std::string(keys[group]) + "LineValue"] = fullLines ? lineGains[std::size_t(fullLines - 1)] : 0;
@@ -68,17 +70,17 @@ Json RuneGainsToJson(const OwnedCompanion& companion) {
 }
 
 bool HasFreeRunePlace(const OwnedCompanion& companion) {
-    OwnedCompanion one = companion;
-    CreateRuneBoards(one);
-    auto* kind = Catalogue::Find(Catalogue::Companions(), one.kind);
-    return kind && kind->grade >= minStars && std::ranges::count(one.runes, empty);
+    OwnedCompanion withBoards = companion;
+    CreateRuneBoards(withBoards);
+    auto* kind = Catalogue::Find(Catalogue::Companions(), withBoards.kind);
+    return kind && kind->grade >= minStars && std::ranges::count(withBoards.runes, empty);
 }
 
-static OwnedCompanion& Bearer(ScriptCall& call, Deal& deal) {
-    OwnedCompanion& one = deal.Companion("inventory_Companion_Id");
-    if (Catalogue::Find(Catalogue::Companions(), one.kind)->grade < minStars) call.Refuse(badRequest);
-    CreateRuneBoards(one);
-    return one;
+static OwnedCompanion& RequestedBearer(ScriptCall& call, Deal& deal) {
+    OwnedCompanion& companion = deal.Companion("inventory_Companion_Id");
+    if (Catalogue::Find(Catalogue::Companions(), companion.kind)->grade < minStars) call.Refuse(badRequest);
+    CreateRuneBoards(companion);
+    return companion;
 }
 
 SCRIPT("Rune/Companion_GetRuneInfo", "runeInfo") {
@@ -87,13 +89,13 @@ SCRIPT("Rune/Companion_GetRuneInfo", "runeInfo") {
     for (const char* group : {"Line_Attack_Info", "Line_Defense_Info", "Line_Hp_Info"})
         for (int gain : lineGains) call.answer[group].Add(gain);
     Json list = Json::Array();
-    for (auto& one : deal.own.companions) {
-        if (Catalogue::Find(Catalogue::Companions(), one.kind)->grade < minStars) continue;
-        CreateRuneBoards(one);
+    for (auto& companion : deal.own.companions) {
+        if (Catalogue::Find(Catalogue::Companions(), companion.kind)->grade < minStars) continue;
+        CreateRuneBoards(companion);
         Json row;
-        row["inventory_Companion_ItemID"] = one.id;
+        row["inventory_Companion_ItemID"] = companion.id;
         for (int group = 0; group < groups; group++)
-            row[std::string("Rune_") + names[group]] = RuneBoardToJson(one, group);
+            row[std::string("Rune_") + names[group]] = RuneBoardToJson(companion, group);
         list.Add(std::move(row));
     }
     call.answer["list"] = std::move(list);
@@ -101,18 +103,18 @@ SCRIPT("Rune/Companion_GetRuneInfo", "runeInfo") {
 
 SCRIPT("Rune/Companion_RuneUnlockSlot", "unlockSlot") {
     Deal deal(call);
-    OwnedCompanion& one = Bearer(call, deal);
+    OwnedCompanion& companion = RequestedBearer(call, deal);
     int group = call.Number("runeGroup") - 1, place = call.Number("slot") - 1;
     if (group < 0 || group >= groups || place < 0 || place >= places) call.Refuse(badRequest);
-    if (At(one, group, place) != locked) call.Refuse(badRequest);
+    if (RuneAt(companion, group, place) != locked) call.Refuse(badRequest);
     int openPlaces = 0;
     for (int i = 0; i < places; i++)
-        if (At(one, group, i) != locked) openPlaces++;
+        if (RuneAt(companion, group, i) != locked) openPlaces++;
     deal.PayDiamonds(prices[openPlaces - initialOpenPlaces]);
-    At(one, group, place) = empty;
+    RuneAt(companion, group, place) = empty;
     deal.SaveAndAnswer();
     call.answer["dia"] = deal.character.gems;
-    call.answer["list"]["inventory_Companion_ItemID"] = one.id;
+    call.answer["list"]["inventory_Companion_ItemID"] = companion.id;
 }
 
 static const Owned& Rune(ScriptCall& call, Deal& deal, const char* field) {
@@ -138,17 +140,17 @@ static InsertOutcome Insert(Deal& deal, int& placed, int rune) {
 
 SCRIPT("Rune/Companion_InsertRune", "insertRune") {
     Deal deal(call);
-    OwnedCompanion& one = Bearer(call, deal);
+    OwnedCompanion& companion = RequestedBearer(call, deal);
     int rune = Rune(call, deal, "inventory_Material_Id").kind, place = call.Number("slot") - 1;
-    if (place < 0 || place >= places || At(one, GroupOf(rune), place) == locked) call.Refuse(badRequest);
-    int& placed = At(one, GroupOf(rune), place);
+    if (place < 0 || place >= places || RuneAt(companion, GroupOf(rune), place) == locked) call.Refuse(badRequest);
+    int& placed = RuneAt(companion, GroupOf(rune), place);
     if (placed && GradeOf(placed) == grades) call.Refuse(highestGradeReached);
     if (placed > rune) call.Refuse(notBetterRune);  // the better a rune, the higher its number
     deal.Use(rune, 1);
     call.answer["successOrFail"] = int(Insert(deal, placed, rune));
-    call.answer["list"]["inventory_Companion_ItemID"] = one.id;
-    call.answer["list"]["runeInfo"] = RuneBoardToJson(one, GroupOf(rune));
-    call.answer["companionRuneApplycationStat"].Add(RuneGainsToJson(one));
+    call.answer["list"]["inventory_Companion_ItemID"] = companion.id;
+    call.answer["list"]["runeInfo"] = RuneBoardToJson(companion, GroupOf(rune));
+    call.answer["companionRuneApplycationStat"].Add(RuneGainsToJson(companion));
     deal.SaveAndAnswer(MaterialBag);
 }
 

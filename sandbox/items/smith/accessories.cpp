@@ -207,18 +207,19 @@ static int DrawImprintGrade(Deal& deal) {
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/HighOptionChange", "HighOptionChange") {
     constexpr int scroll = 834;
     Deal deal(call);
-    OwnedAccessory& one = deal.Accessory("itemId");
-    const AccessoryKind& kind = KindOf(one);
-    if (kind.grade < myth || one.imprints.empty() || one.upgrade < one.imprints[0].level) call.Refuse(badRequest);
+    OwnedAccessory& accessory = deal.Accessory("itemId");
+    const AccessoryKind& kind = KindOf(accessory);
+    if (kind.grade < myth || accessory.imprints.empty() || accessory.upgrade < accessory.imprints[0].level)
+        call.Refuse(badRequest);
     if (KindOfStack(deal, call.Number("charmId")) != scroll) call.Refuse(materialLack);
     deal.Use(scroll, 1);
-    deal.Pay(OptionPrice(deal, forImprints, kind.grade, one.imprintTries));
-    one.imprintTries++;
-    one.imprintGrade = DrawImprintGrade(deal);
-    for (auto& line : one.imprints) Roll(deal, line, AccessoryOption::ImprintsOf(kind, one.imprintGrade));
-    call.answer["highOption"] = ImprintsToJson(one);
-    call.answer["highGrade"] = one.imprintGrade;
-    call.answer["highOption_Count"] = one.imprintTries;
+    deal.Pay(OptionPrice(deal, forImprints, kind.grade, accessory.imprintTries));
+    accessory.imprintTries++;
+    accessory.imprintGrade = DrawImprintGrade(deal);
+    for (auto& line : accessory.imprints) Roll(deal, line, AccessoryOption::ImprintsOf(kind, accessory.imprintGrade));
+    call.answer["highOption"] = ImprintsToJson(accessory);
+    call.answer["highGrade"] = accessory.imprintGrade;
+    call.answer["highOption_Count"] = accessory.imprintTries;
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
     call.answer["gold"] = deal.character.gold;
 }
@@ -257,20 +258,20 @@ static void CountLegendaryPromotion(ScriptCall& call, Deal& deal) {
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessory", "AdvancementAccessory") {
     constexpr int prices[] = {1'000'000, 20'000'000, 60'000'000};  // by grade
     Deal deal(call);
-    OwnedAccessory& one = deal.Accessory("targetid");
-    const AccessoryKind& kind = KindOf(one);
-    if (kind.grade > unique || one.upgrade < maxUpgrades[kind.grade]) call.Refuse(badRequest);
+    OwnedAccessory& accessory = deal.Accessory("targetid");
+    const AccessoryKind& kind = KindOf(accessory);
+    if (kind.grade > unique || accessory.upgrade < maxUpgrades[kind.grade]) call.Refuse(badRequest);
     bool becomesLegendary = kind.grade == unique;
     if (becomesLegendary) CountLegendaryPromotion(call, deal);
     deal.Pay(prices[kind.grade]);
     const AccessoryKind& next = NextGradeOf(kind);
-    one = Promoted(call.store, one, next);
+    accessory = Promoted(call.store, accessory, next);
     call.answer["ItemName"] = next.name;
     call.answer["ItemID"] = next.id;
     call.answer["Rank"] = next.grade;
     call.answer["Accessory_Type"] = next.type;
-    call.answer["Option_Count"] = one.tries;
-    call.answer["highOption_Count"] = one.imprintTries;
+    call.answer["Option_Count"] = accessory.tries;
+    call.answer["highOption_Count"] = accessory.imprintTries;
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 

@@ -97,7 +97,6 @@ static void AttemptToJson(Json& answer, const PieceUpgradeAttempt& attempt, std:
 }
 
 // Uses up other pieces; each is one attempt to give the main one an upgrade.
-
 static void Strengthen(ScriptCall& call) {
     constexpr int goldLack = -16;
     RefuseBadMaterials(call);

@@ -9,9 +9,9 @@
 namespace sandbox {
 
 using engine::JSONNode;
-constexpr int badRequest = -10, exchangeFailed = -161, potionFailed = -53, single = 1;
+constexpr int badRequest = -10, exchangeFailed = -161, potionFailed = -53, onlyOne = 1;
 
-static int Kind(ScriptCall& call, const std::string& name) {
+static int KindNamed(ScriptCall& call, const std::string& name) {
     for (auto& kind : Catalogue::Materials())
         if (kind.name == name) return kind.id;
     for (auto& kind : Catalogue::Potions())
@@ -37,18 +37,18 @@ static std::string StoneName(int number) {  // 0 to 5: ordinary stones; 6 to 11:
 }
 static int NumberOfStone(ScriptCall& call, int kind) {
     for (int number = 0; number < stones; number++)
-        if (Kind(call, StoneName(number)) == kind) return number;
+        if (KindNamed(call, StoneName(number)) == kind) return number;
     call.Refuse(badRequest);
 }
 
 SCRIPT("LoadPlayerData_SP/Life_Fragment/renew_Data2", "data2") {
     Deal deal(call);
-    call.answer["CurrentFrag"] = deal.OwnedCount(Kind(call, "Life Fragment"));
+    call.answer["CurrentFrag"] = deal.OwnedCount(KindNamed(call, "Life Fragment"));
     call.answer["random"] = fragmentsForRandomStone;
     call.answer["normalEvo"] = fragmentsForChosenStone;
     call.answer["unCommonEvo"] = stonesForBetterStone;
     for (int i = 0; i < stones; i++) {
-        int kind = Kind(call, StoneName(i));
+        int kind = KindNamed(call, StoneName(i));
         std::string key = std::string(IsBetterStone(i) ? "uc_" : "") + classes[i % ordinaryStones] + "EvoStone_Count";
         call.answer[key] = deal.OwnedCount(kind);
         Json row;
@@ -63,10 +63,10 @@ SCRIPT("LoadPlayerData_SP/Life_Fragment/renew_Craft2", "craft2") {
     int chosen = call.Number("equipmentId");  // 0: any ordinary stone
     int number = chosen ? NumberOfStone(call, chosen) : deal.Pick(ordinaryStones);
     if (IsBetterStone(number))
-        deal.Use(Kind(call, StoneName(number - ordinaryStones)), stonesForBetterStone);
+        deal.Use(KindNamed(call, StoneName(number - ordinaryStones)), stonesForBetterStone);
     else
-        deal.Use(Kind(call, "Life Fragment"), chosen ? fragmentsForChosenStone : fragmentsForRandomStone);
-    deal.Give(Kind(call, StoneName(number)));
+        deal.Use(KindNamed(call, "Life Fragment"), chosen ? fragmentsForChosenStone : fragmentsForRandomStone);
+    deal.Give(KindNamed(call, StoneName(number)));
     call.answer["Result"] = StoneName(number);
     deal.SaveAndAnswer(MaterialBag);
 }
@@ -78,10 +78,11 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingMaterial", "G
     constexpr const char* ores[] = {"Iron Ore", "Mithril", "orihalcon"};
     Deal deal(call);
     int count = call.Number("count"), kind = call.Number("materialid");
-    auto ore = std::find_if(std::begin(ores), std::end(ores), [&](auto& name) { return Kind(call, name) == kind; });
+    auto ore =
+        std::find_if(std::begin(ores), std::end(ores), [&](auto& name) { return KindNamed(call, name) == kind; });
     if (ore == std::end(ores) || count < 1 || count > maxAtOnce) call.Refuse(badRequest);
     deal.Use(kind, oresForOne * count);
-    deal.Give(Kind(call, std::string("Unique ") + *ore), count);
+    deal.Give(KindNamed(call, std::string("Unique ") + *ore), count);
     deal.SaveAndAnswer(MaterialBag);
 }
 
@@ -125,8 +126,8 @@ SCRIPT("Generate_Items/ItemExtraction/ItemResultExtraction", "ItemResultExtracti
     if ((type != weapons && type != armor) || deal.counters[Gauge(type)] < full) call.Refuse(badRequest);
     deal.counters[Gauge(type)] -= full;
     const char* stone = type == weapons ? "Weapon Transcendental Stone" : "Armor Transcendental Stone";
-    deal.Give(Kind(call, stone));
-    MadeItemToJson(call.answer["resultItems"], stone, single);
+    deal.Give(KindNamed(call, stone));
+    MadeItemToJson(call.answer["resultItems"], stone, onlyOne);
     GaugesToJson(call.answer["percent"], deal);
     deal.SaveAndAnswer(MaterialBag);
 }
@@ -181,10 +182,10 @@ constexpr int borage = 20, thyme = 5;
 
 SCRIPT("PotionManufacturing/renew_PotionManufacture_GetMatCount", "PotionGetMatCount") {
     Deal deal(call);
-    call.answer["Count_Mat1"] = deal.OwnedCount(Kind(call, "Borage"));
-    call.answer["Count_Mat2"] = deal.OwnedCount(Kind(call, "Thyme"));
-    call.answer["Count_Item1"] = deal.OwnedCount(Kind(call, "Large HP Potion"));
-    call.answer["Count_Item2"] = deal.OwnedCount(Kind(call, "Large MP Potion"));
+    call.answer["Count_Mat1"] = deal.OwnedCount(KindNamed(call, "Borage"));
+    call.answer["Count_Mat2"] = deal.OwnedCount(KindNamed(call, "Thyme"));
+    call.answer["Count_Item1"] = deal.OwnedCount(KindNamed(call, "Large HP Potion"));
+    call.answer["Count_Item2"] = deal.OwnedCount(KindNamed(call, "Large MP Potion"));
 }
 
 SCRIPT("PotionManufacturing/renew_PotionManufacture_Manufacturing", "MakePotion") {
@@ -192,14 +193,14 @@ SCRIPT("PotionManufacturing/renew_PotionManufacture_Manufacturing", "MakePotion"
                                               "Blessed Potion(Gold)", "Blessed Potion(Exp)"};
     constexpr int firstNumber = 14;  // by which the game knows the first of them
     Deal deal(call);
-    deal.Use(Kind(call, "Borage"), borage);
-    deal.Use(Kind(call, "Thyme"), thyme);
+    deal.Use(KindNamed(call, "Borage"), borage);
+    deal.Use(KindNamed(call, "Thyme"), thyme);
     double blessed = .01 * (1 + deal.own.CraftBonusPercent(Blessing)),
            superlative = .01 * (29 + deal.own.CraftBonusPercent(Brewing));
     if (deal.Luck(blessed + superlative)) {
         bool isBlessed = deal.Luck(blessed / (blessed + superlative)), isSecondOfItsSort = deal.Luck(.5);
         int which = (isBlessed ? 2 : 0) + (isSecondOfItsSort ? 1 : 0);
-        deal.Give(Kind(call, potions[which]));
+        deal.Give(KindNamed(call, potions[which]));
         call.answer["Potion"] = firstNumber + which;
     } else
         call.answer["retCode"] = potionFailed;

@@ -46,8 +46,8 @@ static void AnswerWithSocket(ScriptCall& call, Deal& deal, const OwnedPiece& pie
 SCRIPT("Material/renew_Unlock_Equipment_GemstoneSlot", "UnlockGemstoneSlot") {
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("itemid");
-    int socket = call.Number("slot"), grade = piece.grade, most = std::min(KindOf(piece).grade, 6);
-    if (socket != int(piece.gems.size()) + 1 || socket > most) call.Refuse(badRequest);
+    int socket = call.Number("slot"), grade = piece.grade, maxSockets = std::min(KindOf(piece).grade, 6);
+    if (socket != int(piece.gems.size()) + 1 || socket > maxSockets) call.Refuse(badRequest);
     deal.Pay(500LL * grade * grade * socket * socket);
     deal.Use(moonStone, 1 + 5 * grade * socket / 2);
     deal.Use(sunStone, grade * std::max(0, socket - 2));
@@ -75,7 +75,7 @@ struct SocketPlace {
     OwnedPiece* piece;
     int socket;
 };
-static SocketPlace Find(ScriptCall& call, Deal& deal, int gem) {
+static SocketPlace FindGem(ScriptCall& call, Deal& deal, int gem) {
     for (auto& piece : deal.own.pieces)
         for (int i = 0; i < int(piece.gems.size()); i++)
             if (gem && piece.gems[std::size_t(i)].id == gem) return {&piece, i + 1};
@@ -84,7 +84,7 @@ static SocketPlace Find(ScriptCall& call, Deal& deal, int gem) {
 
 SCRIPT("Material/renew_Upgrade_Gemstone", "UpgradeGemstone") {
     Deal deal(call);
-    auto [piece, socket] = Find(call, deal, call.Number("matid"));
+    auto [piece, socket] = FindGem(call, deal, call.Number("matid"));
     Gem& gem = piece->gems[std::size_t(socket) - 1];
     if (piece->id != call.Number("itemid") || gem.level >= MaxGemLevel(KindOf(*piece))) call.Refuse(badRequest);
     deal.Use(FragmentOf(gem.kind), FragmentsForLevel(gem.level));
@@ -94,7 +94,7 @@ SCRIPT("Material/renew_Upgrade_Gemstone", "UpgradeGemstone") {
 
 SCRIPT("Material/renew_Remove_Gemstone", "RemoveGemstone") {
     Deal deal(call);
-    auto [piece, socket] = Find(call, deal, call.Number("gemItemId"));
+    auto [piece, socket] = FindGem(call, deal, call.Number("gemItemId"));
     Gem& gem = piece->gems[std::size_t(socket) - 1];
     int hammers = (gem.level + 4) / 5;  // one for each five levels, rounded up
     deal.Use(hammer, hammers);

@@ -6,8 +6,8 @@
 
 namespace sandbox {
 
-constexpr int badRequest = -10, levelTooLow = -166, isOpen = -176, optionNotUnlocked = -180, alreadyAtMaxLevel = -411,
-              highest = 10;
+constexpr int badRequest = -10, levelTooLow = -166, alreadyUnlocked = -176, optionNotUnlocked = -180,
+              alreadyAtMaxLevel = -411, maxOptionLevel = 10;
 enum Work { Change, Unlock, Reroll, LevelUp };
 
 enum OptionKindFor { ForWeapons = 1, ForArmor, ForBoth };  // see `OptionKind::kind`
@@ -16,13 +16,13 @@ static int OptionKindOf(const OwnedPiece& piece) {
 }
 
 static void UseStone(ScriptCall& call, Deal& deal, Work work, int level) {
-    constexpr int lacks[] = {-175, -177, -177, -179};  // refusals, by `Work`; the game then offers the missing stone
+    constexpr int codesOfMissingStone[] = {-175, -177, -177, -179};  // by `Work`; the game then offers the stone
     enum Column { OfWork, OfLevel, Stone, Count = 4 };
     static const auto rows = ReadTopicTables("smith")["Option_Material"];  // the first row names the columns
     for (int i = 1; i < rows.Count(); i++) {
-        if (rows[i][OfWork].AsInt() != work || rows[i][OfLevel].AsInt() != std::min(level, highest)) continue;
+        if (rows[i][OfWork].AsInt() != work || rows[i][OfLevel].AsInt() != std::min(level, maxOptionLevel)) continue;
         int stone = rows[i][Stone].AsInt(), count = rows[i][Count].AsInt();
-        if (deal.OwnedCount(stone) < count) call.Refuse(lacks[work]);
+        if (deal.OwnedCount(stone) < count) call.Refuse(codesOfMissingStone[work]);
         return deal.Use(stone, count);
     }
 }
@@ -32,7 +32,8 @@ static void RollOptionValue(Deal& deal, Line& line) {
         if (option.kind == line.kind && option.type == line.type)
             line.value = option.each * line.level * (.8 + .1 * deal.Pick(5));  // 80 to 120 % of the usual
 }
-static void Draw(Deal& deal, const OwnedPiece& piece, Line& line) {  // draws an option that the piece does not have yet
+static void DrawNewType(Deal& deal, const OwnedPiece& piece,
+                        Line& line) {  // draws an option that the piece does not have yet
     std::vector<Line> choice;
     for (auto& option : Catalogue::Options()) {
         bool fits = option.kind == ForBoth || option.kind == OptionKindOf(piece);
@@ -47,12 +48,12 @@ static void Draw(Deal& deal, const OwnedPiece& piece, Line& line) {  // draws an
 
 void Smith::UnlockOption(Deal& deal, OwnedPiece& piece, int number) {
     Line opened{.number = number};
-    Draw(deal, piece, opened);
+    DrawNewType(deal, piece, opened);
     piece.lines.push_back(opened);
 }
 
 void Smith::LevelUpOption(Line& line) {
-    if (line.level < highest) {
+    if (line.level < maxOptionLevel) {
         line.level++;
         line.value += Catalogue::OptionGainPerLevel(line.kind, line.type);
     }
@@ -60,9 +61,9 @@ void Smith::LevelUpOption(Line& line) {
 
 // Refuses work that this option does not allow. `option`: null if the piece does not have it yet.
 static void CheckWork(ScriptCall& call, Work work, const Line* option) {
-    if (work == Unlock && option) call.Refuse(isOpen);
+    if (work == Unlock && option) call.Refuse(alreadyUnlocked);
     if (work != Unlock && !option) call.Refuse(optionNotUnlocked);
-    if (work == LevelUp && option->level >= highest) call.Refuse(alreadyAtMaxLevel);
+    if (work == LevelUp && option->level >= maxOptionLevel) call.Refuse(alreadyAtMaxLevel);
 }
 
 // Works on the requested option of a piece, for stones.
@@ -78,7 +79,7 @@ static void WorkOnOption(ScriptCall& call, Work work) {
     CheckWork(call, work, option);
     UseStone(call, deal, work, option ? option->level : 1);
     if (work == Unlock) Smith::UnlockOption(deal, piece, number);
-    if (work == Change) Draw(deal, piece, *option);
+    if (work == Change) DrawNewType(deal, piece, *option);
     if (work == LevelUp) Smith::LevelUpOption(*option);
     if (work == Reroll) RollOptionValue(deal, *option);
     deal.SaveAndAnswer(MaterialBag | (OptionKindOf(piece) == ForWeapons ? WeaponBag : ArmorBag));

@@ -29,7 +29,7 @@ static void StrengthToJson(Json& answer, const OwnedPiece& piece, const char* de
 
 // --- Fusion, from level 70 on called ascension: a piece becomes that of the next set, and keeps its id
 
-static const PieceKind* Next(const PieceKind& kind) {  // null if there is none
+static const PieceKind* PieceOfNextSet(const PieceKind& kind) {  // null if there is none
     if (kind.raid) return nullptr;
     const PieceKind* next = nullptr;
     for (auto& other : Catalogue::Pieces()) {
@@ -40,25 +40,25 @@ static const PieceKind* Next(const PieceKind& kind) {  // null if there is none
 }
 
 static OwnedPiece FusedPiece(const OwnedPiece& piece) {
-    const PieceKind &kind = KindOf(piece), &next = *Next(kind);
+    const PieceKind &kind = KindOf(piece), &next = *PieceOfNextSet(kind);
     constexpr int lostUpgrades = 2;
     constexpr double minGain = 1.1;
     bool ascends = kind.level >= firstAscensionLevel;
-    OwnedPiece made = piece;
-    made.kind = next.id;
-    made.upgrade = 0;
-    made.experience = 0;
-    made.strength = next.strength;
-    if (next.level >= minTierItemLevel) made.grade = stars;
+    OwnedPiece fused = piece;
+    fused.kind = next.id;
+    fused.upgrade = 0;
+    fused.experience = 0;
+    fused.strength = next.strength;
+    if (next.level >= minTierItemLevel) fused.grade = stars;
     int upgrades = ascends ? 0 : piece.upgrade - lostUpgrades;
-    for (; made.upgrade < upgrades; made.upgrade++) made.strength *= Belongings::UpgradeMultiplier(made);
-    made.strength = std::max(made.strength, minGain * piece.strength);
-    return made;
+    for (; fused.upgrade < upgrades; fused.upgrade++) fused.strength *= Belongings::UpgradeMultiplier(fused);
+    fused.strength = std::max(fused.strength, minGain * piece.strength);
+    return fused;
 }
 
 static bool CanFuse(const OwnedPiece& piece) {
     const PieceKind& kind = KindOf(piece);
-    if (!Next(kind)) return false;
+    if (!PieceOfNextSet(kind)) return false;
     if (kind.level < firstAscensionLevel) return true;
     constexpr int minStars = 6;
     if (piece.upgrade < Belongings::MaxUpgrades(piece) || piece.grade < minStars) return false;
@@ -70,18 +70,18 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Stat_Preivew",
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("invenID");
     if (!CanFuse(piece)) call.Refuse(badRequest);
-    OwnedPiece made = FusedPiece(piece);
-    const PieceKind& kind = KindOf(made);
-    bool sword = kind.IsWeapon();
+    OwnedPiece fused = FusedPiece(piece);
+    const PieceKind& kind = KindOf(fused);
+    bool isWeapon = kind.IsWeapon();
     call.answer["ID"] = kind.id;
     call.answer["ReqLevel"] = kind.level;
-    call.answer["Star"] = made.grade;
-    call.answer["Upgrade"] = made.upgrade;
+    call.answer["Star"] = fused.grade;
+    call.answer["Upgrade"] = fused.upgrade;
     call.answer["Equipment"] = kind.name;
-    call.answer["Stat1"] = made.strength;
-    call.answer["Stat2"] = sword ? made.strength * Smith::strongestHit : 0;
-    call.answer["PVP_Stat1"] = made.strength * Smith::weakestInDuel;
-    call.answer["PVP_Stat2"] = sword ? made.strength * Smith::strongestInDuel : 0;
+    call.answer["Stat1"] = fused.strength;
+    call.answer["Stat2"] = isWeapon ? fused.strength * Smith::strongestHit : 0;
+    call.answer["PVP_Stat1"] = fused.strength * Smith::weakestInDuel;
+    call.answer["PVP_Stat2"] = isWeapon ? fused.strength * Smith::strongestInDuel : 0;
 }
 
 static double FusionPrice(const OwnedPiece& piece) {  // by the game's own formula
@@ -89,9 +89,9 @@ static double FusionPrice(const OwnedPiece& piece) {  // by the game's own formu
     const PieceKind& kind = KindOf(piece);
     double level = kind.level, growth = (1 + .2 * level) * level * .2;
     if (kind.level >= firstAscensionLevel) return .5 * factors[Tier(kind)] * piece.grade * 300 * 5 * growth;
-    constexpr int plainUpTo = 8;
-    double one = piece.grade * 20 * 1.053;
-    return kind.level <= plainUpTo ? level * one : .5 * one * 5 * growth;
+    constexpr int lastLevelWithoutGrowth = 8;
+    double goldForStars = piece.grade * 20 * 1.053;
+    return kind.level <= lastLevelWithoutGrowth ? level * goldForStars : .5 * goldForStars * 5 * growth;
 }
 
 constexpr int firstFusionStone = 682, lastFusionStone = 686;  // the later ones are better
@@ -307,7 +307,7 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipm
 
 // --- Raid pieces: made of ordinary pieces and materials that raid bosses leave, and upgraded with such materials
 
-struct RaidRow {
+struct RaidUpgrade {
     double chance = 0;
     std::vector<Smith::Stone> needs;
 };
@@ -316,7 +316,7 @@ static bool IsInList(const engine::JSONNode& numbers, int wanted) {
         if (numbers[i].AsInt() == wanted) return true;
     return false;
 }
-static RaidRow FindRaidUpgrade(int kind, int upgrade) {
+static RaidUpgrade FindRaidUpgrade(int kind, int upgrade) {
     enum Column { Upgrade, Chance, NeededThings = 4 };
     enum ThingColumn { Kind, Count = 2 };
     static const auto lists = ReadTopicTables("recipes")["equipmentUpgradeList"];
@@ -325,7 +325,7 @@ static RaidRow FindRaidUpgrade(int kind, int upgrade) {
         auto rows = lists[i]["upgradeList"];
         for (int k = 1; k < rows.Count(); k++) {  // the first row names the columns
             if (rows[k][Upgrade].AsInt() != upgrade) continue;
-            RaidRow row{.chance = rows[k][Chance].AsDouble()};
+            RaidUpgrade row{.chance = rows[k][Chance].AsDouble()};
             auto needs = rows[k][NeededThings];
             for (int n = 0; n < needs.Count(); n++)
                 row.needs.push_back({.kind = needs[n][Kind].AsInt(), .count = needs[n][Count].AsInt()});
@@ -337,7 +337,7 @@ static RaidRow FindRaidUpgrade(int kind, int upgrade) {
 
 constexpr int gold = 309, pieceIsWorn = -194, tooFew = -160, wrongMaterial = -158;
 
-static void Take(ScriptCall& call, Deal& deal, const Smith::Stone& need) {
+static void TakeNeeded(ScriptCall& call, Deal& deal, const Smith::Stone& need) {
     if (need.kind == gold) return deal.Pay(need.count);
     if (deal.OwnedCount(need.kind) < need.count) call.Refuse(tooFew);
     deal.Use(need.kind, need.count);
@@ -379,7 +379,7 @@ SCRIPT("Generate_Items/Exchange/bossRaidItemExchange", "bossRaidItemExchange") {
     OwnedPiece& piece = deal.Piece("mainItemId");
     if (piece.place) call.Refuse(pieceIsWorn);
     RaidExchange exchange = ReadExchange(RequestedExchange(call));
-    for (auto& need : exchange.needs) Take(call, deal, need);
+    for (auto& need : exchange.needs) TakeNeeded(call, deal, need);
     if (piece.kind != exchange.piece) call.Refuse(wrongMaterial);
     if (deal.Luck(exchange.chance)) {
         piece.kind = exchange.result;
@@ -397,9 +397,9 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/equipmentUpgradeWithMateria
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("itemId");
     const PieceKind& kind = KindOf(piece);
-    RaidRow row = FindRaidUpgrade(piece.kind, piece.upgrade + 1);
+    RaidUpgrade row = FindRaidUpgrade(piece.kind, piece.upgrade + 1);
     if (!kind.raid || row.needs.empty()) call.Refuse(badRequest);
-    for (auto& need : row.needs) Take(call, deal, need);
+    for (auto& need : row.needs) TakeNeeded(call, deal, need);
     bool success = Smith::CountAndTry(deal, row.chance);
     if (success) {
         piece.strength *= Belongings::UpgradeMultiplier(piece);
