@@ -125,8 +125,8 @@ void EventServer::ReceiveEvent(EventGuest& guest, const std::string& frame) {
     guest.link->Send("43" + number + answer.Text());
 }
 
-// Whether the guest has this trouble for the first time. Only then it is logged, to spare the disk.
-static bool IsFirstTime(EventServer& server, int guestId, const char* trouble) {
+// Whether the guest has not had this trouble before. Only then it is logged, to spare the disk.
+static bool IsNewTrouble(EventServer& server, int guestId, const char* trouble) {
     auto guest = server.guests.find(guestId);
     return guest != server.guests.end() && guest->second.notes.emplace(trouble, "").second;
 }
@@ -136,7 +136,7 @@ bool EventServer::RunHandler(EventCall& call, const std::string& event) {
     const int guestId = call.from.id;  // the handler may remove the guest
     auto handler = Handlers().find(event);
     if (handler == Handlers().end()) {
-        if (IsFirstTime(*this, guestId, "unanswered")) engine::Log("event server: nobody answers " + event);
+        if (IsNewTrouble(*this, guestId, "unanswered")) engine::Log("event server: nobody answers " + event);
         return true;
     }
     const bool mayUse = !call.from.name.empty() || handler->second.acceptsUnnamedGuests;
@@ -145,7 +145,7 @@ bool EventServer::RunHandler(EventCall& call, const std::string& event) {
         handler->second.run(call);
         return true;
     } catch (const std::exception& failure) {
-        if (IsFirstTime(*this, guestId, "failed")) engine::LogError("event server: " + event + ": " + failure.what());
+        if (IsNewTrouble(*this, guestId, "failed")) engine::LogError("event server: " + event + ": " + failure.what());
         return false;
     }
 }

@@ -1,6 +1,6 @@
 // The events that are on in this world, each in a file of its own:
 //
-//   static const bool runs = RunningEvent::Add({.id = 95, .type = 3, .tell = AddCostumePairsToEvent, .act = Exchange});
+//   static const bool runs = RunningEvent::Add({.id = 8, .type = 7, .describe = AddSundayToEvent});
 #pragma once
 #include "sandbox/items/Deal.h"
 
@@ -9,11 +9,14 @@ namespace sandbox {
 struct RunningEvent {
     static constexpr int eventItemsPerStageClear = 3;  // how many items for the witches' chests a won stage brings
     int id, type;                                      // the numbers by which games know the event
-    void (*tell)(Json& event, const Character& to);    // fills "Info" and "List" of `event`
-    Json (*own)(Counters& counters, const Character& of) = nullptr;  // returns the character's progress in the event
-    void (*act)(ScriptCall& call, Deal& deal, int what) = nullptr;   // does action `what`, or refuses it
-    std::vector<std::pair<int, double>> stageDrops{};                // what won stages drop: a kind, and its chance
-    int firstAttendanceDay = 0, lastAttendanceDay = 1000000;         // on which days of attendance characters take part
+    // Fills "Info" and "List" of `event`.
+    void (*describe)(Json& event, const Character& to);
+    // Returns how far the character has come in the event. Null: that is not told.
+    Json (*progressOf)(Counters& counters, const Character& character) = nullptr;
+    // Does the action that the player has chosen, or refuses it. Null: there is nothing to do.
+    void (*doAction)(ScriptCall& call, Deal& deal, int action) = nullptr;
+    std::vector<std::pair<int, double>> stageDrops{};         // what won stages drop: a kind, and its chance
+    int firstAttendanceDay = 0, lastAttendanceDay = 1000000;  // on which days of attendance characters take part
     static bool Add(RunningEvent event);
     static std::vector<RunningEvent> For(const Character& character);  // sorted by id
 };

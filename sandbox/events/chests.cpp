@@ -13,9 +13,9 @@ constexpr int greatEvent = 96, eventItemKind = 744, broomExchangeId = 191, oldBr
 constexpr int potionBag = 4, materialBag = 5, costumeBag = 8, money = 9, eventTab = 14;
 
 struct ChestPrize {
-    Amount gives;
-    int bag;    // the number by which the game knows the bag that it goes into
-    int times;  // how many the chest holds
+    Amount content;
+    int bag;  // the number by which the game knows the bag that it goes into
+    int countWhenFull;
     int grade;  // 1 special, 2 rare, 3 normal
 };
 static const std::vector<std::vector<ChestPrize>>& Chests() {  // with 20, 40 and 60 prizes
@@ -36,11 +36,12 @@ static const std::vector<std::vector<ChestPrize>>& Chests() {  // with 20, 40 an
     return all;
 }
 
-static std::string Key(std::size_t chest, std::size_t prize) {
+// The name of the counter of how many of these prizes were drawn.
+static std::string DrawnCounterKey(std::size_t chest, std::size_t prize) {
     return "chest/" + std::to_string(chest) + "/" + std::to_string(prize);
 }
 static int PrizesLeft(Counters& counters, std::size_t chest, std::size_t prize) {
-    return Chests()[chest][prize].times - counters[Key(chest, prize)];
+    return Chests()[chest][prize].countWhenFull - counters[DrawnCounterKey(chest, prize)];
 }
 static int PrizesLeft(Counters& counters, std::size_t chest) {
     int left = 0;
@@ -59,11 +60,11 @@ static Json PrizeToJson(Deal& deal, std::size_t chest, std::size_t index) {
     const ChestPrize& prize = Chests()[chest][index];
     Json row;
     row["inventoryType"] = prize.bag;
-    row["equipmentID"] = prize.gives.ClientItemId();
-    row["Equipment_Name"] = prize.gives.Name();
+    row["equipmentID"] = prize.content.ClientItemId();
+    row["Equipment_Name"] = prize.content.Name();
     row["starGrade"] = 1;
-    row["itemCount"] = prize.gives.For(deal.character).count;
-    row["maxGachaCount"] = prize.times;
+    row["itemCount"] = prize.content.For(deal.character).count;
+    row["maxGachaCount"] = prize.countWhenFull;
     row["gachaCount"] = PrizesLeft(deal.counters, chest, index);
     row["gradeLevel"] = prize.grade;
     return row;
@@ -82,6 +83,7 @@ static Json DrawPriceToJson() {
     return price;
 }
 
+// Answers with what is left in the chests that have been opened so far.
 SCRIPT("ItemMall_SP/Shop/GachaPoolList", "gachaPoolList") {
     Deal deal(call);
     call.answer["totalPoolCount"] = int(Chests().size());
@@ -103,37 +105,38 @@ static std::size_t DrawPrize(Deal& deal, std::size_t chest, int left) {
         drawn -= PrizesLeft(deal.counters, chest, prize);
         prize++;
     }
-    deal.counters[Key(chest, prize)]++;
+    deal.counters[DrawnCounterKey(chest, prize)]++;
     return prize;
 }
 
 static void Refill(Counters& counters, std::size_t chest) {
-    for (std::size_t prize = 0; prize < Chests()[chest].size(); prize++) counters[Key(chest, prize)] = 0;
+    for (std::size_t prize = 0; prize < Chests()[chest].size(); prize++) counters[DrawnCounterKey(chest, prize)] = 0;
 }
 
-static Json DrawnPrizeToJson(const Amount& gives, int bag) {
+static Json DrawnPrizeToJson(const Amount& prize, int bag) {
     Json row;
-    row["equipmentId"] = gives.ClientItemId();
-    row["equipmentName"] = gives.Name();
+    row["equipmentId"] = prize.ClientItemId();
+    row["equipmentName"] = prize.Name();
     row["inventoryType"] = bag;
-    row["itemCount"] = gives.count;
+    row["itemCount"] = prize.count;
     row["starGrade"] = 1;
     return row;
 }
 
+// Draws one or ten prizes out of the open chest.
 SCRIPT("ItemMall_SP/Shop/GachaPoolReward", "gachaPoolReward") {
-    constexpr int tooFew = -1001, badRequest = -10;
+    constexpr int tooFewEventItems = -1001, badRequest = -10;
     Deal deal(call);
     const std::size_t chest = CurrentChest(deal.counters);
     const int count = call.Number("count"), left = PrizesLeft(deal.counters, chest);
     const bool isChestOpen = call.Number("pool") == int(chest) + 1;
     if ((count != 1 && count != 10) || !isChestOpen || count > left) call.Refuse(badRequest);
-    if (deal.character.eventItems < count * itemsPerDraw) call.Refuse(tooFew);
+    if (deal.character.eventItems < count * itemsPerDraw) call.Refuse(tooFewEventItems);
     deal.character.eventItems -= count * itemsPerDraw;
     Parcel prizes;
     for (int i = 0; i < count; i++) {
         const ChestPrize& prize = Chests()[chest][DrawPrize(deal, chest, left - i)];
-        prizes.amounts.push_back(prize.gives.For(deal.character));
+        prizes.amounts.push_back(prize.content.For(deal.character));
         call.answer["returnItem"].Add(DrawnPrizeToJson(prizes.amounts.back(), prize.bag));
     }
     if (IsLastChest(chest) && count == left) Refill(deal.counters, chest);
@@ -164,7 +167,7 @@ static Json OwnItemsToJson(Counters&, const Character& character) {
     return mine;
 }
 static const bool runs =
-    RunningEvent::Add({.id = greatEvent, .type = 4, .tell = AddBroomOfferToEvent, .own = OwnItemsToJson});
+    RunningEvent::Add({.id = greatEvent, .type = 4, .describe = AddBroomOfferToEvent, .progressOf = OwnItemsToJson});
 
 static void TakeOldBroom(Deal& deal, Sale& sale) {  // only a successful try uses it up
     constexpr int notThere = -10, worn = -194;

@@ -122,7 +122,12 @@ static void Buy(ScriptCall& call, Deal& deal, int pair) {
 }
 
 static const bool runs =
-    RunningEvent::Add({.id = 93, .type = 1, .tell = AddAttendanceDaysToEvent, .own = OwnDaysToJson, .act = ClaimDay}) &&
-    RunningEvent::Add({.id = 94, .type = 2, .tell = AddExchangesToEvent, .own = OwnExchangesToJson, .act = Buy});
+    RunningEvent::Add({.id = 93,
+                       .type = 1,
+                       .describe = AddAttendanceDaysToEvent,
+                       .progressOf = OwnDaysToJson,
+                       .doAction = ClaimDay}) &&
+    RunningEvent::Add(
+        {.id = 94, .type = 2, .describe = AddExchangesToEvent, .progressOf = OwnExchangesToJson, .doAction = Buy});
 
 }  // namespace sandbox

@@ -16,6 +16,6 @@ static void AddSundayToEvent(Json& event, const Character&) {
     period["elseDate"] = until + secondsPerDay;
     event["List"].Add(std::move(period));
 }
-static const bool runs = RunningEvent::Add({.id = 8, .type = 7, .tell = AddSundayToEvent});
+static const bool runs = RunningEvent::Add({.id = 8, .type = 7, .describe = AddSundayToEvent});
 
 }  // namespace sandbox

@@ -11,10 +11,11 @@ static void AddNothingToEvent(Json&, const Character&) {}
 static const bool runs =
     RunningEvent::Add({.id = banner,
                        .type = 8,
-                       .tell = AddNothingToEvent,
+                       .describe = AddNothingToEvent,
                        .firstAttendanceDay = firstAttendanceDay,
                        .lastAttendanceDay = lastAttendanceDay}) &&
-    RunningEvent::Add({.id = survey, .type = 21, .tell = AddNothingToEvent, .firstAttendanceDay = firstAttendanceDay});
+    RunningEvent::Add(
+        {.id = survey, .type = 21, .describe = AddNothingToEvent, .firstAttendanceDay = firstAttendanceDay});
 
 static Json BannerToJson() {
     Json areas, link;
@@ -47,9 +48,9 @@ ENTRY_PART {
     const bool seesBanner = character.days >= firstAttendanceDay && character.days <= lastAttendanceDay;
     call.answer["EventBannerInfo"] = Json::Array();
     if (seesBanner) call.answer["EventBannerInfo"].Add(BannerToJson());
-    const bool isAsked =
+    const bool isSurveyOpen =
         character.days >= firstAttendanceDay && !Counters::Of(call.store, character)[surveyAnsweredKey];
-    call.answer["surveyInfo"] = isAsked ? SurveyToJson() : Json::Array();
+    call.answer["surveyInfo"] = isSurveyOpen ? SurveyToJson() : Json::Array();
 }
 
 // --- News, from the third day until the player has seen enough of them

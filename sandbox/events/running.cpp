@@ -59,7 +59,7 @@ static Json EventToJson(const RunningEvent& event, const Character& character) {
     json["Id"] = event.id;
     json["Type"] = event.type;
     json["List"] = Json::Array();
-    event.tell(json, character);
+    event.describe(json, character);
     return json;
 }
 
@@ -70,10 +70,10 @@ ENTRY_PART {
     call.answer["EventInfoUser"] = Json::Array();
     for (auto& event : RunningEvent::For(character)) {
         call.answer["EventInfoList"].Add(EventToJson(event, character));
-        if (!event.own) continue;
+        if (!event.progressOf) continue;
         Json progress;
         progress["Id"] = event.id;
-        progress["UserInfo"] = event.own(counters, character);
+        progress["UserInfo"] = event.progressOf(counters, character);
         call.answer["EventInfoUser"].Add(std::move(progress));
     }
     call.answer["eventItemInventory"] = EventItemsToJson(own, character);
@@ -88,8 +88,8 @@ SCRIPT("Event/EventExecute", "eventExecute") {
     constexpr int notPossible = -1;
     Deal deal(call);
     for (auto& event : RunningEvent::For(deal.character))
-        if (event.id == call.Number("EventID") && event.act) {
-            event.act(call, deal, call.Number("ExecuteID"));
+        if (event.id == call.Number("EventID") && event.doAction) {
+            event.doAction(call, deal, call.Number("ExecuteID"));
             deal.SaveAndAnswer(MaterialBag);
             call.answer["ItemCount"] = deal.OwnedCount(coin);
             return;

@@ -7,13 +7,13 @@
 
 namespace sandbox {
 
-constexpr int wheel = 95, coin = 701, moonStone = 855, point = 856, firstEventItem = 857, things = 7, dina = 439,
-              evolvedDina = 440, stageClearsForDina = 30;
+constexpr int wheel = 95, coin = 701, moonStone = 855, point = 856, firstEventItem = 857, eventItemKinds = 7,
+              dina = 439, evolvedDina = 440, stageClearsForDina = 30;
 constexpr const char *dinaClaimedKey = "wheel/dina", *moonClaimedKey = "wheel/moon";
 
 static std::vector<Amount> AllEventItems() {
     std::vector<Amount> all;
-    for (int i = 0; i < things; i++) all.push_back({firstEventItem + i});
+    for (int i = 0; i < eventItemKinds; i++) all.push_back({firstEventItem + i});
     return all;
 }
 
@@ -48,15 +48,15 @@ static void ExchangeCostume(ScriptCall& call, Deal& deal, int id) {
     for (auto& cost : costs) deal.Use(cost.kind, int(cost.count));
     call.answer["itemName"] = Amount{pair->costume}.Name();
     call.answer["result"]["event1Count"] = deal.OwnedCount(point);
-    for (int i = 0; i < things; i++)
+    for (int i = 0; i < eventItemKinds; i++)
         call.answer["result"]["ex" + std::to_string(i + 1)] = deal.OwnedCount(firstEventItem + i);
     if (!won) call.answer["retCode"] = notWon;
 }
 
 static const bool runs = RunningEvent::Add(
-    {.id = wheel, .type = 3, .tell = AddCostumePairsToEvent, .act = ExchangeCostume, .stageDrops = [] {
+    {.id = wheel, .type = 3, .describe = AddCostumePairsToEvent, .doAction = ExchangeCostume, .stageDrops = [] {
          std::vector<std::pair<int, double>> finds = {{coin, 1 / 3.}};
-         for (int i = 0; i < things; i++) finds.push_back({firstEventItem + i, .1});
+         for (int i = 0; i < eventItemKinds; i++) finds.push_back({firstEventItem + i, .1});
          return finds;
      }()});
 
@@ -116,7 +116,7 @@ SCRIPT("Event/EventRouletteCheck", "eventRouletteCheck") {
     };
     tell(clears, std::min(deal.counters["clears"], stageClearsForDina));
     for (int kind : {coin, point}) tell(kind, deal.OwnedCount(kind));
-    for (int i = 0; i < things; i++) tell(firstEventItem + i, deal.OwnedCount(firstEventItem + i));
+    for (int i = 0; i < eventItemKinds; i++) tell(firstEventItem + i, deal.OwnedCount(firstEventItem + i));
     tell(dinaClaimedId, deal.counters[dinaClaimedKey]);
     tell(moonClaimedId, deal.counters[moonClaimedKey]);
 }
@@ -136,7 +136,7 @@ static const std::vector<WheelPlace>& WheelPlaces() {  // in clockwise order
         {12, Clears(2), gold}, {11, {}, gold}, {25, {point}, material},     {3, {moonStone}, material}};
     return places;
 }
-static std::size_t DrawPlace(Deal& deal) {
+static std::size_t DrawWheelPlace(Deal& deal) {
     int drawn = deal.Pick(100);
     std::size_t place = 0;
     while (drawn >= WheelPlaces()[place].chance) {
@@ -159,6 +159,7 @@ static Json SpinToJson(std::size_t place, const Amount& prize) {
     return row;
 }
 
+// Turns the wheel once or ten times.
 SCRIPT("Event/EventPlayRoulette", "eventPlayRoulette") {
     constexpr int tooFewCoins = -1005, badRequest = -10;
     Deal deal(call);
@@ -167,7 +168,7 @@ SCRIPT("Event/EventPlayRoulette", "eventPlayRoulette") {
     if (deal.OwnedCount(coin) < spins) call.Refuse(tooFewCoins);
     Parcel prizes;
     for (int i = 0; i < spins; i++) {
-        const std::size_t place = DrawPlace(deal);
+        const std::size_t place = DrawWheelPlace(deal);
         const Amount prize = WheelPlaces()[place].prize.For(deal.character);
         if (prize.kind) prizes.amounts.push_back(prize);
         call.answer["list"].Add(SpinToJson(place, prize));
