@@ -44,19 +44,21 @@ static double GainOf(const Character& character, Gain kind) {
     const auto index = std::size_t(kind);
     return index < character.gains.size() ? character.gains[index] : 0;
 }
-// Returns the value with what the character has reinforced, and with what its things add.
-static double Raised(const Character& character, double value, Reinforced stat, Gain kind) {
-    return value * (1 + Reinforcement::Bonus(character, stat) / 100) * (1 + GainOf(character, kind));
+// Adds the percentages that the character has reinforced, and those that its things add.
+static double WithBonuses(const Character& character, double baseValue, Reinforced stat, Gain kind) {
+    return baseValue * (1 + Reinforcement::Bonus(character, stat) / 100) * (1 + GainOf(character, kind));
 }
 
 Stats StatsOf(const Character& character) {
     const int level = character.level, strength = 4 + level, intelligence = 10 + level / 10;
+    const double baseMana = 1.4 * (level * intelligence / 1.35 + 19);  // as games calculate it
+    constexpr double strongestHitFactor = 1.4;                         // compared with a sword's weakest hit
     const WornStrength worn = WornStrengthOf(character);
     const double armor = worn.armor * (1 + GainOf(character, Gain::Armor));
     const double healthFactor = 1 + GainOf(character, Gain::Hp);
     const double finalAttackFactor = 1 + GainOf(character, Gain::FinalAttack);
     auto attackWith = [&character, strength, finalAttackFactor](double sword) {
-        return finalAttackFactor * Raised(character, strength + sword, Reinforced::Attack, Gain::Attack);
+        return finalAttackFactor * WithBonuses(character, strength + sword, Reinforced::Attack, Gain::Attack);
     };
     Stats stats{
         .strength = strength,
@@ -65,12 +67,12 @@ Stats StatsOf(const Character& character) {
         .dexterity = 10 + level / 2,
         .agility = 10 + level / 2,
         .attackMin = attackWith(worn.sword),
-        .attackMax = attackWith(worn.sword * 1.4),
+        .attackMax = attackWith(worn.sword * strongestHitFactor),
         .armor = armor,
         .defense = LevelCurve::Defense(armor * (1 + Reinforcement::Bonus(character, Reinforced::Defense) / 100)),
         .hp = (LevelCurve::Health(level) + Reinforcement::Bonus(character, Reinforced::Hp)) * healthFactor,
-        .mp = Raised(character, 1.4 * (level * intelligence / 1.35 + 19), Reinforced::Mp, Gain::Mp),
-        .criticalDamage = Raised(character, 1.5, Reinforced::CriticalDamage, Gain::CriticalDamage),
+        .mp = WithBonuses(character, baseMana, Reinforced::Mp, Gain::Mp),
+        .criticalDamage = WithBonuses(character, 1.5, Reinforced::CriticalDamage, Gain::CriticalDamage),
         .bossDamage =
             Reinforcement::Bonus(character, Reinforced::BossDamage) / 100 + GainOf(character, Gain::BossDamage)};
     for (int i = 0; i < int(Gain::Size); i++) stats.gains[std::size_t(i)] = GainOf(character, Gain(i));

@@ -85,7 +85,7 @@ static Belongings TypicalBelongings(const Character& villager) {
 }
 
 // Returns the villager's name. If a player already has it, its last letter changes.
-static std::string FreeName(Store& store, int index) {
+static std::string FindFreeName(Store& store, int index) {
     std::string name = names[index];
     while (store.Get<NameOwner>(name)) name.back()++;
     return name;
@@ -93,7 +93,7 @@ static std::string FreeName(Store& store, int index) {
 
 static Character CreateVillager(Store& store, int index) {
     constexpr int maxLevel = 110;
-    Character villager{.name = FreeName(store, index),
+    Character villager{.name = FindFreeName(store, index),
                        .number = Villagers::first + index,
                        .place = index % 2,
                        .hair = index % 5,

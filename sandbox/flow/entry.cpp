@@ -77,6 +77,7 @@ static bool CountAttendance(Character& character) {
     return true;
 }
 
+// Counts the day of attendance and gives its gift. Also says which lessons the guide still has to teach.
 SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
     constexpr int alreadyHere = -57, lessons = 18;
     call.answer["now"] = engine::DateTime::Now().ToString();
@@ -173,6 +174,7 @@ static void AnswerWithOwnCharacter(ScriptCall& call, Account& account) {
     for (auto addFeaturesPart : EntryAnswerParts::All()) addFeaturesPart(call, character);
 }
 
+// Answers with everything about the player's own character, or with another one as an opponent.
 SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info") {
     Account& account = Players::Of(call);
     const bool isAboutOther = call.Field("isMine") == "0" && !call.Field("name").empty();

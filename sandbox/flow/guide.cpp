@@ -75,6 +75,7 @@ static void GiveGuideReward(Deal& deal) {
     deal.Give(steelSword);
 }
 
+// The player has done a step of the guide. A new step brings its gifts.
 SCRIPT("Tutorial/renew_Update_TutorialDone", "updateTutorialDone") {
     constexpr int firstFight = 1, badRequest = -10;
     Deal deal(call);

@@ -8,25 +8,27 @@
 
 namespace sandbox {
 
-constexpr int stats = int(Reinforced::Size), grades = 3, secondGrade = 2, maxFailures = 5, unlockPrice = 20000;
+constexpr int statCount = int(Reinforced::Size), gradeCount = 3, secondGrade = 2, maxFailures = 5, unlockPrice = 20000;
 constexpr const char* statKeys[] = {"attack", "defense", "hp", "mp", "critDamage", "bossDamage"};
 
 struct Grade {
-    int highest;           // the highest level that a stat can reach in this grade
-    int each, hpPerLevel;  // bonus of each level, in percent or HP; whole numbers, because the panel shows no fractions
-    int gold, diamonds;    // for the first level; the second costs twice as much, and so on
-    int material, pieces;  // kind and number of the material that is paid instead, the same for each level
+    int highest;                      // the highest level that a stat can reach in this grade
+    int percentPerLevel, hpPerLevel;  // the bonus; whole numbers, because the panel shows no fractions
+    int gold, diamonds;               // for the first level; the second costs twice as much, and so on
+    int material, materialCount;      // what is paid instead, the same for each level; `material` 0: nothing
 };
-constexpr Grade gradeInfos[grades] = {{25, 1, 40, 4000, 20, 0, 0}, {20, 1, 60, 0, 50, 0, 0}, {15, 1, 80, 0, 0, 610, 4}};
+constexpr Grade gradeInfos[gradeCount] = {
+    {25, 1, 40, 4000, 20, 0, 0}, {20, 1, 60, 0, 50, 0, 0}, {15, 1, 80, 0, 0, 610, 4}};
 
-static std::size_t IndexOf(int grade, int id) { return std::size_t((grade - 1) * stats + id - 1); }
-static int LevelOf(const Character& character, int grade, int id) {
+// `id`: the number of the stat, from 1
+static std::size_t IndexOfStat(int grade, int id) { return std::size_t((grade - 1) * statCount + id - 1); }
+static int LevelOfStat(const Character& character, int grade, int id) {
     auto& levels = character.reinforced;  // empty before the first attempt
-    return IndexOf(grade, id) < levels.size() ? levels[IndexOf(grade, id)] : 0;
+    return IndexOfStat(grade, id) < levels.size() ? levels[IndexOfStat(grade, id)] : 0;
 }
 static void RaiseLevel(Character& character, int grade, int id) {
-    character.reinforced.resize(grades * stats);
-    character.reinforced[IndexOf(grade, id)]++;
+    character.reinforced.resize(gradeCount * statCount);
+    character.reinforced[IndexOfStat(grade, id)]++;
 }
 static bool IsOpen(const Character& character, int grade) {
     return grade != secondGrade || character.secondReinforcement;
@@ -39,13 +41,14 @@ static int MaxLevelFor(const Character& character, int grade) {
 
 static double BonusAt(int grade, int id, int level) {
     const Grade& info = gradeInfos[grade - 1];
-    return std::min(level, info.highest) * (Reinforced(id - 1) == Reinforced::Hp ? info.hpPerLevel : info.each);
+    return std::min(level, info.highest) *
+           (Reinforced(id - 1) == Reinforced::Hp ? info.hpPerLevel : info.percentPerLevel);
 }
 
 double Reinforcement::Bonus(const Character& character, Reinforced stat) {
     double all = 0;
     int id = int(stat) + 1;
-    for (int grade = 1; grade <= grades; grade++) all += BonusAt(grade, id, LevelOf(character, grade, id));
+    for (int grade = 1; grade <= gradeCount; grade++) all += BonusAt(grade, id, LevelOfStat(character, grade, id));
     return all;
 }
 
@@ -56,18 +59,18 @@ static int LevelToTell(int grade, int level) {  // the game reads -1 as "the hig
 struct Price {
     std::int64_t gold;
     int diamonds;
-    int material, pieces;  // kind and number of the material that is paid instead; 0: none
+    int material, materialCount;  // what is paid instead; `material` 0: nothing
 };
 static Price PriceOf(int grade, int level) {
     const Grade& info = gradeInfos[grade - 1];
-    return {std::int64_t(info.gold) * (level + 1), info.diamonds * (level + 1), info.material, info.pieces};
+    return {std::int64_t(info.gold) * (level + 1), info.diamonds * (level + 1), info.material, info.materialCount};
 }
 
 bool Reinforcement::CanReinforce(const Character& character) {
-    for (int grade = 1; grade <= grades; grade++)
-        for (int id = 1; id <= stats; id++) {
+    for (int grade = 1; grade <= gradeCount; grade++)
+        for (int id = 1; id <= statCount; id++) {
             const Grade& info = gradeInfos[grade - 1];
-            int level = LevelOf(character, grade, id);
+            int level = LevelOfStat(character, grade, id);
             bool costsMoney = !info.material;  // only such levels count here
             if (!costsMoney || !IsOpen(character, grade) || level >= MaxLevelFor(character, grade)) continue;
             Price price = PriceOf(grade, level);
@@ -77,7 +80,7 @@ bool Reinforcement::CanReinforce(const Character& character) {
 }
 
 static Json StatToJson(const Character& character, int grade, int id) {
-    const int level = LevelOf(character, grade, id);
+    const int level = LevelOfStat(character, grade, id);
     const Price price = PriceOf(grade, level);
     Json row;
     row["id"] = id;
@@ -89,15 +92,15 @@ static Json StatToJson(const Character& character, int grade, int id) {
     row["need_gold"] = std::to_string(price.gold);
     row["need_dia"] = price.diamonds;
     row["need_Item"] = price.material;
-    row["need_ItemCount"] = price.pieces;
+    row["need_ItemCount"] = price.materialCount;
     row["isOpen"] = IsOpen(character, grade) ? 1 : 0;
     return row;
 }
 
 ENTRY_PART {
     Json all;
-    for (int grade = 1; grade <= grades; grade++)
-        for (int id = 1; id <= stats; id++) all["info"].Add(StatToJson(character, grade, id));
+    for (int grade = 1; grade <= gradeCount; grade++)
+        for (int id = 1; id <= statCount; id++) all["info"].Add(StatToJson(character, grade, id));
     all["curCount"] = character.reinforceFailures;
     all["maxCount"] = maxFailures;
     call.answer["getCharacterUpgrade"] = std::move(all);
@@ -123,15 +126,15 @@ static void Pay(ScriptCall& call, Character& character, Counters& counters, int 
         counters.Save(call.store, character);
     } else {
         Belongings belongings = Belongings::Of(call.store, character);
-        if (!Belongings::Take(belongings.materials, price.material, price.pieces)) call.Refuse(materialLack);
+        if (!Belongings::Take(belongings.materials, price.material, price.materialCount)) call.Refuse(materialLack);
         belongings.Save(call.store, character);
     }
 }
 
 static void RefuseUnlessPossible(ScriptCall& call, const Character& character, int grade, int id, int currency) {
     constexpr int badRequest = -10, tooEarly = -671;
-    if (grade < 1 || grade > grades || id < 1 || id > stats) call.Refuse(badRequest);
-    const int level = LevelOf(character, grade, id);
+    if (grade < 1 || grade > gradeCount || id < 1 || id > statCount) call.Refuse(badRequest);
+    const int level = LevelOfStat(character, grade, id);
     const bool isHighest = level >= gradeInfos[grade - 1].highest;
     if (isHighest || !IsOpen(character, grade)) call.Refuse(badRequest);
     if (level >= MaxLevelFor(character, grade)) call.Refuse(tooEarly);
@@ -160,6 +163,7 @@ static void AnswerWithLevel(Json& answer, int grade, int id, int level) {
     answer["need_dia"] = next.diamonds;
 }
 
+// Raises a stat by one level for gold, diamonds or a material.
 SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade") {
     constexpr int attemptFailed = -670;
     Account& account = Players::Of(call);
@@ -168,7 +172,7 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade
     RefuseUnlessPossible(call, character, grade, id, currency);
 
     Counters counters = Counters::Of(call.store, character);
-    Pay(call, character, counters, currency, PriceOf(grade, LevelOf(character, grade, id)));
+    Pay(call, character, counters, currency, PriceOf(grade, LevelOfStat(character, grade, id)));
     const bool hasSucceeded = TryToRaiseLevel(character, grade, id);
     Players::Save(call.store, account, character);
 
@@ -179,11 +183,12 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade
         call.answer["retCode"] = attemptFailed;
         return;
     }
-    AnswerWithLevel(call.answer, grade, id, LevelOf(character, grade, id));
+    AnswerWithLevel(call.answer, grade, id, LevelOfStat(character, grade, id));
     call.answer["CharacterStat"] = StatsToJson(StatsOf(character));
     call.answer["pointCheck"] = ClaimableGiftsToJson(counters, character);
 }
 
+// Opens the second grade.
 SCRIPT("LoadPlayerData_SP/Player_Basic/Character_Upgrade_gradeUnlock", "Upgrade_gradeUnlock") {
     constexpr int badRequest = -10, gemLack = -17;
     Account& account = Players::Of(call);

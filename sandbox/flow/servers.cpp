@@ -77,6 +77,7 @@ static void MoveCharacters(Store& store, const std::vector<Character>& moving, A
     }
 }
 
+// Moves all characters of the account to another server, for a ticket.
 SCRIPT("Login/ChangeServer", "ChangeServer") {
     constexpr int noTicket = -692, ticket = 1054;
     Account& account = Players::Of(call);

@@ -75,6 +75,7 @@ static Json WornToJson(const Worn& worn, int place) {
     return item;
 }
 
+// Answers with how the account's characters look, for the choice of a character.
 SCRIPT("Login/Characters_InitData/renew_Equipment", "Equipment") {
     Account& account = Players::Of(call);
     const bool hasChosenServer = call.Number("serverId") && call.Number("serverId") != account.server;
