@@ -37,13 +37,13 @@ Raids::Raids(EventServer& server) : server(server) {
 }
 
 template <class T>
-static T Told(const Props& props, const char* name) {
+static T PropOf(const Props& props, const char* name) {
     auto* value = FindProp(props, name);
     return value ? engine::ConvertExactly<T>(*value) : T();
 }
 static std::string BossOf(RoomServerCore& rooms, const std::string& room) {
     auto* options = rooms.Look(room);
-    return options ? Told<std::string>(options->props, "Boss") : "";
+    return options ? PropOf<std::string>(options->props, "Boss") : "";
 }
 
 static int RankType(RoomServerCore& rooms, const std::string& room) {  // 0: there is no ranking
@@ -51,34 +51,34 @@ static int RankType(RoomServerCore& rooms, const std::string& room) {  // 0: the
     return options ? engine::GetPropAs<int>(options->props, "RankType") : 0;
 }
 static bool IsTower(RoomServerCore& rooms, const std::string& room) {
-    return Told<std::string>(rooms.Look(room)->props, "Type") == "BattleTower";
+    return PropOf<std::string>(rooms.Look(room)->props, "Type") == "BattleTower";
 }
 
 // Returns whether the boss is away. He comes back after his rest, and only when all players who saw the end have left.
 // The tower's boss takes no rest: players could not see it before they enter, and would find an empty field.
 bool Raids::IsBossResting(const std::string& room, const RaidRoom& raid) const {
     auto& rooms = server.world.rooms.core;
-    const bool isOver = raid.state != 0, hasRested = ServerTime() >= raid.until || IsTower(rooms, room);
+    const bool isOver = raid.IsOver(), hasRested = ServerTime() >= raid.until || IsTower(rooms, room);
     return isOver && (!hasRested || !rooms.PlayersIn(room).empty());
 }
 RaidRoom Raids::ReadSavedRoom(const std::string& room) {
     RaidRoom raid = server.world.store.Get<RaidRoom>(room).value_or(RaidRoom());
-    raid.until = CorrectFutureTime(raid.until, raid.state ? bossRestSeconds : lasts);
+    raid.until = CorrectFutureTime(raid.until, raid.IsOver() ? bossRestSeconds : lasts);
     return raid;
 }
 RaidRoom Raids::CurrentRoom(const std::string& room) {
     RaidRoom raid = ReadSavedRoom(room);
-    const bool hasBossComeBack = raid.state != 0 && !IsBossResting(room, raid);
+    const bool hasBossComeBack = raid.IsOver() && !IsBossResting(room, raid);
     return hasBossComeBack ? RaidRoom() : raid;
 }
 
 void Raids::Begin(const std::string& room, Props& props) {
-    if (Told<std::string>(props, "Boss").empty()) return;
+    if (PropOf<std::string>(props, "Boss").empty()) return;
     RaidRoom raid = CurrentRoom(room);
     if (!raid.until) raid.until = ServerTime() + lasts;
     engine::Guard("raids", [&] { server.world.store.Put(room, raid); });
     MergeProps(props, {{"EndTime", AsDate(raid.until)}});
-    const bool isOver = raid.state != 0, isBossUnhurt = raid.health < 0;
+    const bool isOver = raid.IsOver(), isBossUnhurt = raid.health < 0;
     if (isOver) return MergeProps(props, {{"BossHP", 0.}});
     if (isBossUnhurt) return;
     std::vector<double> damages;
@@ -94,11 +94,11 @@ void Raids::Begin(const std::string& room, Props& props) {
 void Raids::SaveRoomState(const std::string& room) {
     const Props& props = server.world.rooms.core.Look(room)->props;
     RaidRoom raid = CurrentRoom(room);
-    if (!FindProp(props, "BossHP") || raid.state) return;
-    raid.health = Told<double>(props, "BossHP");
-    auto damages = Told<std::vector<double>>(props, "Damages");
-    auto names = Told<std::vector<std::string>>(props, "Names"),
-         guilds = Told<std::vector<std::string>>(props, "Guilds");
+    if (!FindProp(props, "BossHP") || raid.IsOver()) return;
+    raid.health = PropOf<double>(props, "BossHP");
+    auto damages = PropOf<std::vector<double>>(props, "Damages");
+    auto names = PropOf<std::vector<std::string>>(props, "Names"),
+         guilds = PropOf<std::vector<std::string>>(props, "Guilds");
     raid.places.clear();
     for (std::size_t i = 0; i < std::min({damages.size(), names.size(), guilds.size()}); i++)
         if (damages[i] > 0) raid.places.push_back({names[i], guilds[i], damages[i], ""});
@@ -113,7 +113,7 @@ void Raids::SaveRoomState(const std::string& room) {
 
 constexpr int guildRanking = 2;  // the room's "RankType" if guilds are ranked, too
 
-static std::vector<RaidPlace> Guilds(const std::vector<RaidPlace>& players) {
+static std::vector<RaidPlace> RankGuilds(const std::vector<RaidPlace>& players) {
     std::vector<RaidPlace> guilds;
     for (auto& player : players) {
         if (player.guild.empty()) continue;
@@ -187,7 +187,7 @@ static bool PutIntoBag(Store& store, const std::string& key, Character player, c
 
 // Puts the box's contents into the player's bag. If the bag is full, or if he has left the raid, they come by letter.
 // Returns false if he gets none.
-static bool Give(Store& store, const std::string& name, const std::string& boss, const Parcel& parcel, bool isHere) {
+static bool GiveBox(Store& store, const std::string& name, const std::string& boss, const Parcel& parcel, bool isHere) {
     auto owner = store.Get<NameOwner>(name);
     auto player = owner ? store.Get<Character>(owner->character) : std::nullopt;
     if (!player || parcel.IsEmpty()) return false;
@@ -209,12 +209,12 @@ static bool HasEarnedBox(const RaidRoom& raid, const RaidPlace& player, bool has
     return hasEntered && player.deal >= allDamage * minShareOfDamage;
 }
 
-void Raids::Pay(RaidRoom& raid, const std::string& room) {
+void Raids::GiveBoxes(RaidRoom& raid, const std::string& room) {
     auto& rooms = server.world.rooms.core;
     const std::string boss = BossOf(rooms, room);
     const bool isRankedByGuild = RankType(rooms, room) == guildRanking, hasGate = !IsTower(rooms, room);
-    const bool isWon = raid.state == 1;
-    const auto guilds = Guilds(raid.places);
+    const bool isWon = raid.IsWon();
+    const auto guilds = RankGuilds(raid.places);
     const auto playersInside = rooms.PlayersIn(room);
     int ownRank = 0;
     for (auto& place : raid.places) {
@@ -224,7 +224,7 @@ void Raids::Pay(RaidRoom& raid, const std::string& room) {
         const int rank = isRankedByGuild ? 1 + int(guild - guilds.begin()) : ownRank;
         auto [box, parcel] = BoxFor(boss, isWon, rank);
         const bool isHere = std::ranges::find(playersInside, place.name) != playersInside.end();
-        if (Give(server.world.store, place.name, boss, parcel, isHere)) place.box = box;
+        if (GiveBox(server.world.store, place.name, boss, parcel, isHere)) place.box = box;
     }
 }
 
@@ -248,12 +248,12 @@ static void SendEnd(EventServer& server, const std::string& room, const RaidRoom
 void Raids::End(const std::string& room, bool won) {
     RaidRoom raid = CurrentRoom(room);
     const bool hasBoss = !BossOf(server.world.rooms.core, room).empty();
-    if (raid.state || !hasBoss) return;
+    if (raid.IsOver() || !hasBoss) return;
     raid.state = won ? 1 : -1;
     raid.until = ServerTime() + bossRestSeconds;
     std::ranges::stable_sort(raid.places, std::greater(), &RaidPlace::deal);
     server.world.store.Together([&] {  // together, so that nobody is paid twice after a crash
-        Pay(raid, room);
+        GiveBoxes(raid, room);
         server.world.store.Put(room, raid);
     });
     SendEnd(server, room, raid);
@@ -268,7 +268,7 @@ void Raids::Poll() {
         server.world.rooms.core.onStandingRoomChanged(room);  // tries again to store its state
     for (auto& room : server.world.rooms.core.StandingRooms()) {
         RaidRoom raid = ReadSavedRoom(room);
-        const bool isRunning = !raid.state && raid.until;
+        const bool isRunning = !raid.IsOver() && raid.until;
         if (isRunning && raid.until <= lastPollTime) End(room, raid.HasBossFallen());
     }
 }
@@ -284,7 +284,7 @@ int Raids::Enter(const EventGuest& guest, const std::string& room) {
     auto* options = rooms.Look(room);
     if (!options || BossOf(rooms, room).empty()) return unknown;
     RaidRoom raid = CurrentRoom(room);
-    if (raid.state) return raid.state == 1 ? cleared : failed;
+    if (raid.IsOver()) return raid.IsWon() ? cleared : failed;
     if (raid.HasBossFallen()) return cleared;  // late hits still count, but nobody else can strike him
     auto players = rooms.PlayersIn(room);
     const bool isInside = std::ranges::find(players, guest.name) != players.end();  // his game asks again
@@ -302,8 +302,8 @@ static Json RaidToJson(RoomServerCore& rooms, const std::string& room, const Rai
     json["isDied"] = raid.state;
     json["name"] = BossOf(rooms, room);
     json["roomNum"] = number;
-    json["level"] = Told<int>(options.props, "Level");
-    json["startDate"] = raid.state ? AsDate(raid.until) : "alive";
+    json["level"] = PropOf<int>(options.props, "Level");
+    json["startDate"] = raid.IsOver() ? AsDate(raid.until) : "alive";
     return json;
 }
 
@@ -315,7 +315,7 @@ Json Raids::List() {
     all["list"] = Json::Object();
     int lastNumber = 0;
     for (auto& room : rooms.StandingRooms()) {
-        const bool isRaid = Told<std::string>(rooms.Look(room)->props, "Type") == "BossRaid";
+        const bool isRaid = PropOf<std::string>(rooms.Look(room)->props, "Type") == "BossRaid";
         if (!isRaid) continue;
         lastNumber++;
         all["names"].Add(room);
@@ -337,7 +337,7 @@ Json Raids::Result(const std::string& room) {
     auto raid = server.world.store.Get<RaidRoom>(room);
     Json result;
     result["retCode"] = raid ? 1 : 0;
-    result["isOver"] = raid && raid->state ? 1 : 0;
+    result["isOver"] = raid && raid->IsOver() ? 1 : 0;
     result["dealGraph"]["guild"] = Json::Array();
     result["dealGraph"]["personal"] = Json::Array();
     if (!raid) return result;
@@ -347,7 +347,7 @@ Json Raids::Result(const std::string& room) {
         allDamage += player.deal;
     }
     if (RankType(server.world.rooms.core, room) == guildRanking)
-        for (auto& guild : Guilds(raid->places)) result["dealGraph"]["guild"].Add(PlaceToJson(guild));
+        for (auto& guild : RankGuilds(raid->places)) result["dealGraph"]["guild"].Add(PlaceToJson(guild));
     result["totalDamage"] = std::to_string(std::llround(allDamage));
     return result;
 }
@@ -358,18 +358,18 @@ void Raids::Dress(EventGuest& guest, Json look) {
     std::string room = server.world.rooms.core.RoomOf(guest.name);
     if (room.empty()) return;
     Leave(guest.id);  // forgets what he wore in his last room
-    looks[room][guest.id] = std::move(look);
+    equipmentByRoom[room][guest.id] = std::move(look);
     Json all;
     all["List"] = Json::Array();
-    for (auto& [id, one] : looks[room]) all["List"].Add(one);
-    for (auto& [id, one] : looks[room])
+    for (auto& [id, one] : equipmentByRoom[room]) all["List"].Add(one);
+    for (auto& [id, one] : equipmentByRoom[room])
         if (auto other = server.guests.find(id); other != server.guests.end())
             other->second.Emit("PlayerSetEquipment", all);
 }
 
 void Raids::Leave(int guest) {
-    for (auto& [room, all] : looks) all.erase(guest);
-    std::erase_if(looks, [](auto& one) { return one.second.empty(); });
+    for (auto& [room, all] : equipmentByRoom) all.erase(guest);
+    std::erase_if(equipmentByRoom, [](auto& one) { return one.second.empty(); });
 }
 
 // --- Events from the games

@@ -19,6 +19,8 @@ struct RaidRoom {            // stored by the room's name
     std::vector<std::string> came;  // names of the players who have entered the fight
     std::vector<RaidPlace> places;  // the best first, once the fight is over
 
+    bool IsOver() const { return state != 0; }
+    bool IsWon() const { return state == 1; }
     bool HasBossFallen() const { return health >= 0 && health < 1; }
 };
 
@@ -42,10 +44,10 @@ private:
     bool IsBossResting(const std::string& room, const RaidRoom& raid) const;
     void Begin(const std::string& room, engine::Props& props);
     void SaveRoomState(const std::string& room);
-    void Pay(RaidRoom& raid, const std::string& room);
+    void GiveBoxes(RaidRoom& raid, const std::string& room);
     EventServer& server;
-    std::map<std::string, std::map<int, Json>> looks;  // by room and guest
-    std::set<std::string> unsavedRooms;                // rooms whose state could not be stored yet
+    std::map<std::string, std::map<int, Json>> equipmentByRoom;  // then by the guest's id
+    std::set<std::string> unsavedRooms;                          // rooms whose state could not be stored yet
     std::int64_t lastPollTime = 0;
 };
 

@@ -35,24 +35,24 @@ struct ArenaRecord {  // stored by the character's number
     int drawn = -1;  // the mode of a fight whose result is still to come; -1: none
     int chosen = 0;  // the mode that the game asked for last
 
-    int Count(std::size_t kind, bool hasWon) {  // counts a result; returns the change in points
+    int CountResult(std::size_t mode, bool hasWon) {  // counts a result; returns the change in points
         constexpr int gain = 25, loss = 15, medals = 5;
-        int before = rating[kind];
+        int before = rating[mode];
         if (hasWon) {
-            rating[kind] += gain;
-            won[kind]++;
-            inARow[kind]++;
+            rating[mode] += gain;
+            won[mode]++;
+            inARow[mode]++;
             glory += medals;
         } else {
-            rating[kind] = std::max(0, before - loss);
-            lost[kind]++;
-            inARow[kind] = 0;
+            rating[mode] = std::max(0, before - loss);
+            lost[mode]++;
+            inARow[mode] = 0;
         }
-        return rating[kind] - before;
+        return rating[mode] - before;
     }
     void Forfeit() {  // counts a fight without a result as lost
         if (drawn < 0) return;
-        Count(std::size_t(drawn), false);
+        CountResult(std::size_t(drawn), false);
         drawn = -1;
     }
 };
@@ -137,21 +137,21 @@ struct Arena {
         Save(call.store, own);
     }
 
-    int Free() { return std::max(0, freeFights - deal.counters["today/arena"]); }
-    int& Bought() { return deal.counters["arenaTickets"]; }
+    int FreeFightsLeft() { return std::max(0, freeFights - deal.counters["today/arena"]); }
+    int& BoughtTickets() { return deal.counters["arenaTickets"]; }
     void TakeTicket() {
-        if (!Free() && !Bought()) call.Refuse(noTicket);
-        if (Free())
+        if (!FreeFightsLeft() && !BoughtTickets()) call.Refuse(noTicket);
+        if (FreeFightsLeft())
             deal.counters["today/arena"]++;
         else
-            Bought()--;
+            BoughtTickets()--;
     }
     void AnswerWithTickets(Json& answer) {
-        answer["freeCount"] = Free();
-        answer["ticketCount"] = Bought();
+        answer["freeCount"] = FreeFightsLeft();
+        answer["ticketCount"] = BoughtTickets();
     }
 
-    void Begin() {  // begins a fight, which costs a ticket
+    void BeginFight() {  // begins a fight, which costs a ticket
         own.Forfeit();
         TakeTicket();
         own.drawn = int(mode);
@@ -257,6 +257,7 @@ static std::vector<SeasonReward> SeasonRewards(const ArenaRecord& own, std::size
     return all;
 }
 
+// Answers with the player's results, and with what points and ranks bring.
 SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {
     Arena arena(call);
     call.answer["ArenaPlayerInfo"] = OwnResultsToJson(arena);
@@ -290,9 +291,10 @@ static std::vector<ArenaRecord> PickFighters(Arena& arena) {
     return fighters;
 }
 
+// Begins a fight against opponents whom the game moves.
 SCRIPT("Arena/renew_ArenaRandomAi", "arena_random_ai") {
     Arena arena(call);
-    arena.Begin();
+    arena.BeginFight();
     const auto fighters = PickFighters(arena);
     arena.own.draws++;
     arena.SaveAndAnswer();
@@ -314,7 +316,7 @@ SCRIPT("Arena/renew_ArenaRandomAi", "arena_random_ai") {
 SCRIPT("Arena/renew_ArenaStart", "arenaStart") {
     Arena arena(call);
     const bool isTicketStillGood = call.Number("paid") && arena.own.drawn >= 0;
-    if (!isTicketStillGood) arena.Begin();
+    if (!isTicketStillGood) arena.BeginFight();
     arena.SaveAndAnswer();
     arena.AnswerWithTickets(call.answer);
     if (call.Number("players")) AnswerWithOwnHealth(call, arena.deal.character);
@@ -327,7 +329,7 @@ SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
     arena.own.drawn = -1;
     const bool wasBegun = Entry::End(call, arena.deal.character, "arena", int(arena.mode)) > 0;
     if (!wasBegun && !hadDrawnOpponents) arena.TakeTicket();
-    int points = arena.own.Count(arena.mode, call.Number("judg") == 1);
+    int points = arena.own.CountResult(arena.mode, call.Number("judg") == 1);
     int& hasGoalReward = arena.own.paid[arena.mode];
     if (arena.own.rating[arena.mode] >= rewardedPoints && !hasGoalReward) {
         hasGoalReward = 1;

@@ -70,6 +70,7 @@ static void EnterAsParty(ScriptCall& call, std::vector<Guest>& members) {
     PartyFee::Begin(call.store, leader.character);
 }
 
+// Pays the entry of the player, or of all members of his party.
 SCRIPT("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket") {
     const bool isParty = !call.Field("party").empty();
     auto guests = Guest::Of(call, isParty);

@@ -51,6 +51,7 @@ static void GiveUpgradedPiece(Deal& deal, const PieceKind& kind) {
     }
 }
 
+// Gives a piece for the won fight, and answers with the card that the game turns over.
 SCRIPT("EquipmentDungeon/equipmentDungeonReward", "equipmentDungeonReward") {
     constexpr double swordChance = .2, minFightSeconds = 1;
     constexpr int ordinaryCard = 1, rareCard = 2;

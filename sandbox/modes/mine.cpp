@@ -16,7 +16,7 @@ namespace sandbox {
 namespace {
 
 constexpr int minLevel = 10;
-constexpr int levelTooLow = -10, tired = -156, noPotion = -198;
+constexpr int levelTooLow = -10, tooLittleMana = -156, noPotion = -198;
 
 struct Find {
     int kind, percent;
@@ -27,21 +27,22 @@ constexpr Find mineFinds[] = {{357, 40}, {358, 15}, {359, 7}, {360, 1, true}, {k
 constexpr Find jungleFinds[] = {{361, 55}, {362, 5, true}, {key, 2, true}};
 
 struct Mana {
-    explicit Mana(Deal& deal) : most(int(std::lround(StatsOf(deal.character).mp))), spent(deal.counters["today/mana"]) {
-        spent = std::clamp(spent, 0, most);
+    explicit Mana(Deal& deal)
+        : fullMana(int(std::lround(StatsOf(deal.character).mp))), spent(deal.counters["today/mana"]) {
+        spent = std::clamp(spent, 0, fullMana);
     }
-    int most, spent;
-    int Left() const { return most - spent; }
-    int Price() const { return std::max(1, most / 20); }  // the mana that one try costs
-    void Keep(Deal& deal) const { deal.counters["today/mana"] = spent; }
+    int fullMana, spent;
+    int Left() const { return fullMana - spent; }
+    int PricePerSearch() const { return std::max(1, fullMana / 20); }
+    void WriteInto(Deal& deal) const { deal.counters["today/mana"] = spent; }
     void AnswerWithMana(Json& answer) const {
-        answer["MaxMp"] = most;
+        answer["MaxMp"] = fullMana;
         answer["Mp"] = Left();
     }
 };
 
 // Draws a find; null: nothing was found. Each level of the tool makes a try without a find less likely by a twentieth.
-const Find* Draw(Deal& deal, std::span<const Find> finds) {
+const Find* DrawFind(Deal& deal, std::span<const Find> finds) {
     constexpr double lessPerLevel = .05;
     int allPercent = 0;
     for (auto& find : finds) allPercent += find.percent;
@@ -87,20 +88,20 @@ void KeepFind(Deal& deal, const Find& find, const char* place) {
     UpdateMiningSkill(deal);
 }
 
-// One try in the mine or the jungle.
-void Work(ScriptCall& call, const char* place, std::span<const Find> finds) {
+// The player searches once in the mine or the jungle.
+void SearchOnce(ScriptCall& call, const char* place, std::span<const Find> finds) {
     Deal deal(call);
     Mana mana(deal);
     if (deal.character.level < minLevel) call.Refuse(levelTooLow);
-    if (mana.Left() < mana.Price()) {
-        call.answer["retCode"] = tired;
+    if (mana.Left() < mana.PricePerSearch()) {
+        call.answer["retCode"] = tooLittleMana;
         return mana.AnswerWithMana(call.answer);
     }
     RefuseIfBagIsFull(call, finds);
-    mana.spent += mana.Price();
-    mana.Keep(deal);
+    mana.spent += mana.PricePerSearch();
+    mana.WriteInto(deal);
     RegenerateStamina(deal.character);
-    const Find* find = Draw(deal, finds);
+    const Find* find = DrawFind(deal, finds);
     if (find) KeepFind(deal, *find, place);
     deal.Save();
     if (find) Guilds::Count(call.store, deal.character, Guilds::Finds);
@@ -134,11 +135,11 @@ SCRIPT("ItemData/renew_GetLevel", "GetLevel") {
     if (deal.character.level < minLevel) call.Refuse(levelTooLow);
     Mana mana(deal);
     mana.AnswerWithMana(call.answer);
-    call.answer["MpConsumption"] = mana.Price();
+    call.answer["MpConsumption"] = mana.PricePerSearch();
 }
 
-SCRIPT("ItemData/renew_GetMiningResourceData", "GetMiningResource") { Work(call, "Mine", mineFinds); }
-SCRIPT("ItemData/renew_GetGatheringResourceData", "GetGatheringResource") { Work(call, "Jungle", jungleFinds); }
+SCRIPT("ItemData/renew_GetMiningResourceData", "GetMiningResource") { SearchOnce(call, "Mine", mineFinds); }
+SCRIPT("ItemData/renew_GetGatheringResourceData", "GetGatheringResource") { SearchOnce(call, "Jungle", jungleFinds); }
 
 // Drinks a potion from the character's slot for mana potions.
 SCRIPT("ItemData/renew_UseMpPotion", "UseMpPotion") {
@@ -149,10 +150,10 @@ SCRIPT("ItemData/renew_UseMpPotion", "UseMpPotion") {
     if (isManaFull) return mana.AnswerWithMana(call.answer);
     auto potion = std::ranges::find(deal.own.potions, manaPotionSlot, &Owned::place);
     if (potion == deal.own.potions.end() || potion->count < 1) call.Refuse(noPotion);
-    const int gain = ManaFrom(*potion, mana.most);
+    const int gain = ManaFrom(*potion, mana.fullMana);
     if (!gain) call.Refuse(noPotion);
     mana.spent = std::max(0, mana.spent - gain);
-    mana.Keep(deal);
+    mana.WriteInto(deal);
     potion->count--;
     call.answer["PotionCount"] = potion->count;
     call.answer["PotionID"] = potion->kind;

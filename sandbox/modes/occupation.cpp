@@ -196,8 +196,8 @@ struct Territory {
         monster["level"] = int(Defender(stage).level);
         return told;
     }
-    void Changed(int stage) { SendToMapViewers("GUILD_OCCUPATION_SET_STAGE", StageToJson(stage)); }
-    int StageOf(std::string_view who) const {  // returns the stage where he may fight; 0: none
+    void SendStage(int stage) { SendToMapViewers("GUILD_OCCUPATION_SET_STAGE", StageToJson(stage)); }
+    int StageWhereMayFight(std::string_view who) const {  // 0: nowhere
         for (auto& [stage, attempt] : attempts)
             if (attempt.who == who) return stage;
         return 0;
@@ -205,10 +205,10 @@ struct Territory {
     void RemoveAttempt(int stage) {
         if (!attempts.erase(stage)) return;
         store.Remove<TerritoryAttempt>(std::to_string(stage));
-        Changed(stage);
+        SendStage(stage);
     }
 };
-Territory& Of(EventCall& call) { return call.server.FeatureData<Territory>(); }
+Territory& TerritoryOf(EventCall& call) { return call.server.FeatureData<Territory>(); }
 
 // Whether the player's game has had no connection for so long that somebody else may try.
 bool HasLeft(TerritoryAttempt& attempt, bool isConnected) {
@@ -275,8 +275,9 @@ static void AddOpeningTime(Json& map, bool isOpen) {
         map["nextStartDate"] = dateOfNextFight.ToString(format);
 }
 
+// The player has opened the map of the territory.
 EVENT("GUILD_OCCUPATION_WORLDMAP_IN") {
-    Territory& territory = Of(call);
+    Territory& territory = TerritoryOf(call);
     EndPeriodIfOver(territory.store);
     territory.mapViewers.insert(call.from.id);
     const bool isOpen = MayBeginFight();
@@ -289,7 +290,7 @@ EVENT("GUILD_OCCUPATION_WORLDMAP_IN") {
     for (int stage = 1; stage <= stages; stage++) map["stagesInfo"].Add(territory.StageToJson(stage));
     call.from.Emit("GUILD_OCCUPATION_WORLDMAP_IN", map);
 }
-EVENT("GUILD_OCCUPATION_WORLDMAP_OUT") { Of(call).mapViewers.erase(call.from.id); }
+EVENT("GUILD_OCCUPATION_WORLDMAP_OUT") { TerritoryOf(call).mapViewers.erase(call.from.id); }
 
 // --- Entering a stage, paying, winning
 
@@ -300,7 +301,7 @@ static void BeginAttempt(Territory& territory, const Character& who, int stage) 
     TerritoryEntry entry = EntryOf(territory.store, who);
     entry.stage = stage;
     territory.store.Put(std::to_string(who.number), entry);
-    territory.Changed(stage);
+    territory.SendStage(stage);
 }
 
 // Returns why the player can't fight on this stage; null: he can.
@@ -309,15 +310,17 @@ static const char* ReasonToRefuse(const Territory& territory, const Character& w
     if (!MayBeginFight()) return "Break Time";
     if (!own) return "No guilds are registered.";
     if (stage < 1 || stage > stages) return "There's no such stage.";
-    const bool isOwnAttempt = stage == territory.StageOf(who.name);  // his game may have ended during a fight there
+    const bool isOwnAttempt =
+        stage == territory.StageWhereMayFight(who.name);  // his game may have ended during a fight there
     if (!isOwnAttempt && territory.attempts.contains(stage)) return "Someone's fighting there now.";
     const auto held = FindHeldStage(territory.store, stage);
     const Guild& ownGuild = own->first;
     return held && held->guild == ownGuild.id ? "Your guild holds this stage." : nullptr;
 }
 
+// The player wants to fight on a stage.
 EVENT("GUILD_OCCUPATION_STAGE_IN") {
-    Territory& territory = Of(call);
+    Territory& territory = TerritoryOf(call);
     const int stage = call.data["stage"].AsInt();
     auto who = Players::FindByName(territory.store, call.from.name);
     if (!who) return;
@@ -327,7 +330,7 @@ EVENT("GUILD_OCCUPATION_STAGE_IN") {
     answer["message"] = refusal ? refusal : "";
     if (!refusal) {
         EndPeriodIfOver(territory.store);
-        territory.RemoveAttempt(territory.StageOf(who->name));
+        territory.RemoveAttempt(territory.StageWhereMayFight(who->name));
         BeginAttempt(territory, *who, stage);
     }
     call.from.Emit("GUILD_OCCUPATION_STAGE_IN", answer);
@@ -359,15 +362,15 @@ SCRIPT("Guild/occupationUseItemAndMonsterInfo", "occupationUseItemAndMonsterInfo
 }
 
 EVENT("GUILD_OCCUPATION_STAGE_IN_COMPLATE") {
-    Territory& territory = Of(call);
-    int stage = territory.StageOf(call.from.name);
+    Territory& territory = TerritoryOf(call);
+    int stage = territory.StageWhereMayFight(call.from.name);
     if (!stage) return call.from.Emit("GUILD_OCCUPATION_TIMEOUT");
-    territory.Changed(stage);
+    territory.SendStage(stage);
 }
 
 EVENT("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE") {
-    Territory& territory = Of(call);
-    const int stage = territory.StageOf(call.from.name), reportedStage = call.data["stage"].AsInt();
+    Territory& territory = TerritoryOf(call);
+    const int stage = territory.StageWhereMayFight(call.from.name), reportedStage = call.data["stage"].AsInt();
     auto who = Players::FindByName(territory.store, call.from.name);
     auto own = who ? Guilds::Of(territory.store, *who) : std::nullopt;
     auto held = FindHeldStage(territory.store, reportedStage);
@@ -384,7 +387,11 @@ EVENT("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE") {
     call.from.Emit("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", territory.StageToJson(stage));
 }
 
-EVENT("GUILD_OCCUPATION_STAGE_OUT") { Of(call).RemoveAttempt(Of(call).StageOf(call.from.name)); }
-EVENT("GUILD_OCCUPATION_SET_EMPTY_STAGE") { Of(call).RemoveAttempt(Of(call).StageOf(call.from.name)); }
+EVENT("GUILD_OCCUPATION_STAGE_OUT") {
+    TerritoryOf(call).RemoveAttempt(TerritoryOf(call).StageWhereMayFight(call.from.name));
+}
+EVENT("GUILD_OCCUPATION_SET_EMPTY_STAGE") {
+    TerritoryOf(call).RemoveAttempt(TerritoryOf(call).StageWhereMayFight(call.from.name));
+}
 
 }  // namespace sandbox

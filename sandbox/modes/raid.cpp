@@ -11,9 +11,9 @@ namespace sandbox {
 constexpr int garnet = 831, demonsHorn = 846, golemFragment = 847, argosHorn = 574;
 
 struct Product {
-    int type, id, price, currency, most;  // most: how often it can be bought each week; -1: without a limit
+    int type, id, price, currency, maxPerWeek;  // maxPerWeek: how often it can be bought; -1: without a limit
     const char *name, *description, *icon;
-    bool IsSoldOut(int bought) const { return most >= 0 && bought >= most; }
+    bool IsSoldOut(int bought) const { return maxPerWeek >= 0 && bought >= maxPerWeek; }
 };
 static constexpr Product products[] = {
     {1, 1, 20, garnet, -1, "Bag of Gold", "Five stages' worth of gold.", "Gold 02c"},
@@ -25,9 +25,9 @@ static constexpr Product products[] = {
     {4, 6, 100, golemFragment, 1, "Golem Shirt", "A raid shirt. Heavier than it looks.", "Golem Shirt"}};
 
 constexpr int saleDays = 7, secondsPerDay = 86400;
-static std::int64_t Sale() { return engine::DateTime::Now().milliseconds / 1000 / secondsPerDay / saleDays; }
-static std::string Bought(const Product& product) {
-    return "raid market/" + std::to_string(Sale()) + "/" + std::to_string(product.id);
+static std::int64_t CurrentSale() { return engine::DateTime::Now().milliseconds / 1000 / secondsPerDay / saleDays; }
+static std::string PurchaseCounterKey(const Product& product) {
+    return "raid market/" + std::to_string(CurrentSale()) + "/" + std::to_string(product.id);
 }
 
 // Returns what the player gets: gold, or the thing with the product's name in the catalogue.
@@ -57,7 +57,7 @@ static Json ProductToJson(const Product& product, int bought) {
     row["itemDesc"] = product.description;
     row["iconName"] = product.icon;
     row["buyCount"] = bought;
-    row["maxCount"] = product.most;
+    row["maxCount"] = product.maxPerWeek;
     row["needItem"] = product.currency;
     row["buyPossible"] = product.IsSoldOut(bought) ? 0 : 1;
     return row;
@@ -68,13 +68,13 @@ static Json RaidMarketToJson(ScriptCall& call, const Character& character) {
     Belongings own = Belongings::Of(call.store, character);
     auto date = [](std::int64_t day) { return engine::DateTime{day * secondsPerDay * 1000}.ToString(); };
     Json market = Json::Object();
-    market["openDate"] = date(Sale() * saleDays);
-    market["closeDate"] = date((Sale() + 1) * saleDays - 1);  // the sale's last day
+    market["openDate"] = date(CurrentSale() * saleDays);
+    market["closeDate"] = date((CurrentSale() + 1) * saleDays - 1);  // the sale's last day
     market["retCode"] = 1;
     market["itemInfo"] = Json::Array();
     for (int currency : {garnet, demonsHorn, golemFragment, argosHorn})
         market["itemInfo"].Add(BalanceToJson(own, currency));
-    for (auto& product : products) market["list"].Add(ProductToJson(product, counters[Bought(product)]));
+    for (auto& product : products) market["list"].Add(ProductToJson(product, counters[PurchaseCounterKey(product)]));
     return market;
 }
 ENTRY_PART { call.answer["bossRaidMarket"] = RaidMarketToJson(call, character); }
@@ -82,7 +82,7 @@ SCRIPT("BossRaid/bossRaidMarketList", "bossRaidMarket") {
     call.answer = RaidMarketToJson(call, Players::CharacterInPlay(call, Players::Of(call)));
 }
 
-static int Bag(const Amount& gift) {  // the number that the market's panel has for the bag
+static int BagNumber(const Amount& gift) {  // the number that the market's panel has for the bag
     constexpr int weapons = 1;
     constexpr int armor = 2;
     constexpr int potions = 4;
@@ -109,21 +109,22 @@ static Json GiftToJson(const Amount& gift) {
     row["grade"] = piece ? piece->grade : 1;
     row["equipmentLevel"] = piece ? piece->level : 1;
     row["equipmentId"] = gift.ClientItemId();
-    row["inventoryType"] = Bag(gift);
+    row["inventoryType"] = BagNumber(gift);
     row["itemType"] = piece && piece->raid ? 1 : 0;
     return row;
 }
 
+// Buys a product for materials that raids leave.
 SCRIPT("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem") {
-    constexpr int soldOut = -410, tooFew = -652;
+    constexpr int soldOut = -410, tooFewMaterials = -652;
     Deal deal(call);
     auto product = std::ranges::find(products, call.Number("itemId"), &Product::id);
     if (product == std::end(products)) call.Refuse(soldOut);
     const Parcel contents = Contents(*product);
-    const int timesBefore = deal.counters[Bought(*product)], timesBought = timesBefore + 1;
+    const int timesBefore = deal.counters[PurchaseCounterKey(*product)], timesBought = timesBefore + 1;
     if (contents.IsEmpty() || product->IsSoldOut(timesBefore)) call.Refuse(soldOut);
-    if (deal.OwnedCount(product->currency) < product->price) call.Refuse(tooFew);
-    deal.counters[Bought(*product)] = timesBought;
+    if (deal.OwnedCount(product->currency) < product->price) call.Refuse(tooFewMaterials);
+    deal.counters[PurchaseCounterKey(*product)] = timesBought;
     deal.Open(contents);
     deal.Use(product->currency, product->price);
     deal.SaveAndAnswer(MaterialBag);

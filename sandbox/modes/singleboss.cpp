@@ -33,53 +33,64 @@ struct Team {
 
 struct BossQueue {
     explicit BossQueue(EventServer&) {}
-    std::map<int, Waiting> all;  // by the character's number
+    std::map<int, Waiting> players;  // by the character's number
     std::map<int, Team> teams;
     int lastTeamNumber = 0;
 
-    static constexpr std::size_t enough = 4;
+    static constexpr std::size_t enough = 4;  // players for a full team
+    static constexpr int noTeam = 0;
 
-    std::vector<Waiting*> Of(int team) {
+    std::vector<Waiting*> MembersOf(int team) {
         std::vector<Waiting*> members;
-        for (auto& [who, one] : all)
+        for (auto& [who, one] : players)
             if (one.team == team) members.push_back(&one);
         return members;
     }
-    // Returns 0 if nobody is asked whether to start, or only full teams are.
+    // Returns `noTeam` if nobody is asked whether to start, or only full teams are.
     int TeamWithRoom() {
         for (auto& [number, team] : teams) {
-            auto members = Of(number);
+            auto members = MembersOf(number);
             const bool isStillAsked = team.names.empty() && team.until > Now();
             const bool hasRoom = !members.empty() && members.size() < enough;
             if (isStillAsked && hasRoom && std::ranges::all_of(members, IsAsking)) return number;
         }
-        return 0;
+        return noTeam;
     }
-    void Match(Waiting& who) {
-        constexpr std::int64_t patience = 10000, timeToStart = 15000;
-        constexpr int noTeam = 0;
-        std::vector<Waiting*> joining{&who};
-        int number = TeamWithRoom();
-        if (!number) {  // a new team of those who have waited longest; `who` belongs to it in any case
-            joining = Of(noTeam);
-            if (joining.size() < enough && Now() - who.since < patience) return;
-            std::ranges::stable_sort(joining, {}, [&](Waiting* one) { return one == &who ? 0 : one->since; });
-            joining.resize(std::min(enough, joining.size()));
-            lastTeamNumber++;
-            number = lastTeamNumber;
+    // Finds a team that has not started yet. If there is none, makes a new one as soon as enough players wait, or when
+    // this one has waited long enough.
+    void PutIntoTeam(Waiting& player) {
+        constexpr std::int64_t longestWait = 10000;
+        const int team = TeamWithRoom();
+        if (team) {
+            player.team = team;
+            return AskToStart(team);
         }
-        for (auto* one : joining) one->team = number;
-        for (auto* one : Of(number)) one->isReady = false;  // all are asked again
-        teams[number].until = Now() + timeToStart;
+        const bool hasWaitedLong = Now() - player.since >= longestWait;
+        const bool doEnoughWait = MembersOf(noTeam).size() >= enough;
+        if (hasWaitedLong || doEnoughWait) AskToStart(MakeTeamWith(player));
+    }
+    // Makes a team of this player and those who have waited longest. Returns its number.
+    int MakeTeamWith(const Waiting& player) {
+        auto members = MembersOf(noTeam);
+        std::ranges::stable_sort(members, {}, [&player](Waiting* one) { return one == &player ? 0 : one->since; });
+        members.resize(std::min(enough, members.size()));
+        lastTeamNumber++;
+        for (auto* member : members) member->team = lastTeamNumber;
+        return lastTeamNumber;
+    }
+    void AskToStart(int team) {  // also those who have pressed start before a new member came
+        constexpr std::int64_t timeToStart = 15000;
+        for (auto* member : MembersOf(team)) member->isReady = false;
+        teams[team].until = Now() + timeToStart;
     }
     static bool IsAsking(const Waiting* one) {  // a waiting game asks each second
         constexpr std::int64_t longestPause = 5000;
         return Now() - one->lastAskTime <= longestPause;
     }
-    void Forget() {  // removes old teams, and players whose games have stopped asking
+    void RemoveStaleEntries() {  // removes old teams, and players whose games have stopped asking
         constexpr std::int64_t keptFor = 60000;
         std::erase_if(teams, [](auto& one) { return Now() - one.second.until > keptFor; });
-        std::erase_if(all, [this](auto& one) {
+        std::erase_if(players, [this](auto& one) {
             const Waiting& waiting = one.second;
             return waiting.team ? !teams.contains(waiting.team) : !IsAsking(&waiting);
         });
@@ -103,34 +114,35 @@ static std::string DescribePlayer(ScriptCall& call, const Character& who) {
                           number(Account));
 }
 
+// The game asks this each second while the player waits. Once he has a team, the answer describes its members.
 SCRIPT("BossRaid/BossRaidReadyToMatch", "") {
     Character who = CharacterInPlay(call);
     BossQueue& queue = Queue(call);
     call.plain = "0";
     const bool leavesQueue = call.Number("addOrDelete") == 1;
-    if (leavesQueue) return void(queue.all.erase(who.number));
-    queue.Forget();
-    Waiting& own = queue.all[who.number];
+    if (leavesQueue) return void(queue.players.erase(who.number));
+    queue.RemoveStaleEntries();
+    Waiting& own = queue.players[who.number];
     const bool isNew = !own.since, hasTeamNotStarted = own.team && queue.teams[own.team].until <= Now();
     if (isNew || hasTeamNotStarted) own = {who.name, "", Now()};
     own.lastAskTime = Now();
     const std::string description = DescribePlayer(call, who);
     if (description.empty()) return;
     own.entry = description;
-    if (!own.team) queue.Match(own);
+    if (!own.team) queue.PutIntoTeam(own);
     if (!own.team) return;  // he still waits for others
     call.plain = "1@";
-    for (auto* member : queue.Of(own.team)) call.plain += member->entry;
+    for (auto* member : queue.MembersOf(own.team)) call.plain += member->entry;
 }
 
 SCRIPT("BossRaid/BossRaidStartToMatch", "") {
     Character who = CharacterInPlay(call);
     BossQueue& queue = Queue(call);
     call.plain = "0";
-    auto own = queue.all.find(who.number);
-    if (own == queue.all.end() || !own->second.team) return;
+    auto own = queue.players.find(who.number);
+    if (own == queue.players.end() || !own->second.team) return;
     auto& [until, names] = queue.teams[own->second.team];
-    auto members = queue.Of(own->second.team);
+    auto members = queue.MembersOf(own->second.team);
     const bool hasStarted = !names.empty();
     const bool isTooLate = !hasStarted && until <= Now() && members.size() > 1;
     if (isTooLate) return;  // the others search again
@@ -140,15 +152,15 @@ SCRIPT("BossRaid/BossRaidStartToMatch", "") {
         for (auto* one : members) names += (names.empty() ? "" : "+") + one->name;
     if (!hasStarted && !startsNow) return;  // others have not pressed start yet
     call.plain = "1@" + names;
-    queue.all.erase(own);
+    queue.players.erase(own);
 }
 
 SCRIPT("BossRaid/BossRaidGetTimeToStart", "") {
     Character who = CharacterInPlay(call);
     BossQueue& queue = Queue(call);
-    auto own = queue.all.find(who.number);
+    auto own = queue.players.find(who.number);
     std::int64_t millisecondsLeft = 0;
-    if (own != queue.all.end() && own->second.team) {
+    if (own != queue.players.end() && own->second.team) {
         own->second.lastAskTime = Now();
         millisecondsLeft = queue.teams[own->second.team].until - Now();
     }
@@ -181,6 +193,7 @@ static std::vector<Monster> Monsters(double level, int furtherPlayers) {
     return all;
 }
 
+// Begins the fight, and answers with its monsters.
 SCRIPT("BossRaid/BossRaidMonsters", "monsterlist") {
     constexpr double movementSpeed = .075;  // faster than usual, as the field is wider than a stage
     constexpr std::ptrdiff_t maxFurtherPlayers = 4;

@@ -112,6 +112,7 @@ static void PayForAll(Store& store, std::vector<Guest>& members, const MissionEn
     PartyFee::Begin(store, leader.character);
 }
 
+// The party's leader starts a mission. Answers with what each member can pay and how many entries he has left.
 SCRIPT("UpdatePlayerData_SP/Player_Stamina/cooperative_useitem", "cooperative_useitem") {
     constexpr bool wholeParty = true;
     const MissionEntry entry = EntryInto(RequestedMission(call));
