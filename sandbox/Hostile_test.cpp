@@ -277,7 +277,7 @@ TEST(FullDisk, EndsNoServer) {
     }
     SetLogWatcher(watcher);
     EXPECT_EQ(errors, 1);
-    EXPECT_TRUE(Parties::Of(world.events).With("Ann"));
+    EXPECT_TRUE(Parties::Of(world.events).PartyOf("Ann"));
 }
 
 TEST(FullDisk, CostsNobodyAndIsForgottenOnceThereIsRoom) {

@@ -310,7 +310,7 @@ TEST_F(InParty, WhoseLeaderGoesToTheTemplesHallAwaitsHisCallAndIsThereAfterTheTe
     WaitForEvent("PARTY_DATA");
     Loop::Run(30);
     EXPECT_EQ(Strip(), "Bramble is off to the temple hall, and will invite you from there.");
-    EXPECT_FALSE(sandbox::Parties::Of(servers.events).With(FinalUsername));
+    EXPECT_FALSE(sandbox::Parties::Of(servers.events).PartyOf(FinalUsername));
 
     JoinPartyOfBramble(PartyLink::cooperative);
     EXPECT_EQ(Strip(), "You're in Foxes (Temple). The leader picks where to go.");
@@ -1390,7 +1390,7 @@ TEST_F(InParty, WhoComesBackToAStageThatIsOverGoesHome) {
     link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
     WaitForScene("Forest");
     WaitFor("the character", [] { return bool(PlayerController::playerController()); });
-    sandbox::Parties::Of(servers.events).With("Bramble")->ResetStageState();
+    sandbox::Parties::Of(servers.events).PartyOf("Bramble")->ResetStageState();
     RoomClient::Game().Disconnect();
     WaitForScene("Lobby");
     EXPECT_EQ(Message(), "Your connection was unstable, so you left the party.");
@@ -1568,7 +1568,7 @@ TEST_F(InParty, WhoSeesTheCardsOnlyAfterTheChoiceSeesThemOpen) {
     WaitForWave();
     link.Emit("PARTY_COOPERATIVEMISSION_COMPLATE");
     WaitFor("the results", [] { return bool(Node::FindActive("DropSystemPanel")); });
-    sandbox::Parties::Of(servers.events).With("Bramble")->cardChoiceEndTime = .1;  // a time that is long over
+    sandbox::Parties::Of(servers.events).PartyOf("Bramble")->cardChoiceEndTime = .1;  // a time that is long over
     WaitForEvent("PARTY_COOPERATIVEMISSION_ENDCHOICE");
     EXPECT_FALSE(Node::FindActive("cardLottery"));
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
@@ -1586,7 +1586,7 @@ TEST_F(InParty, WhoTakesHisCardInAGapOfTheLineKeepsIt) {
     EnterRoom("Foxes_Temple_0");
     link.Emit("PARTY_COOPERATIVEMISSION_COMPLATE");
     WaitToSee("cardLottery");
-    auto& party = *sandbox::Parties::Of(servers.events).With("Bramble");
+    auto& party = *sandbox::Parties::Of(servers.events).PartyOf("Bramble");
     auto isHeard = Loop::On(Loop::Phase::Receive, [this] { link.Poll(); });
     Loop::Off(std::exchange(poll, isHeard));  // Bramble's connection to the room is silent
     auto wait = [](double seconds) {
@@ -1696,7 +1696,7 @@ TEST_F(InParty, WhoseLineIsAwayWhileTheCardsAreTurnedGetsHomeAllTheSame) {
     link.Emit("PARTY_COOPERATIVEMISSION_COMPLATE");
     WaitToSee("cardLottery");
     EventClient::Game().Close();
-    auto& party = *sandbox::Parties::Of(servers.events).With("Bramble");
+    auto& party = *sandbox::Parties::Of(servers.events).PartyOf("Bramble");
     party.cardChoiceEndTime = .1;  // a time that is long over
     WaitFor("the end of the choice", [&] { return party.cards.empty(); });
     EventClient::Game().Connect();
@@ -1792,7 +1792,7 @@ TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
     EnterRoom("Foxes_DailyDungeon_0");
     EventClient::Game().Close();
     link.Emit("PARTY_DAYDUNGEON_START", R"({"stage":1,"difficulty":0,"roomName":"Foxes_DailyDungeon_0"})");
-    WaitFor("the call", [&] { return sandbox::Parties::Of(servers.events).With("Bramble")->day == 1; });
+    WaitFor("the call", [&] { return sandbox::Parties::Of(servers.events).PartyOf("Bramble")->day == 1; });
     EventClient::Game().Connect();
     WaitForScene("Forest");
     EXPECT_EQ(forestType, ForestType::DAILYDUNGEON);
@@ -1808,7 +1808,7 @@ TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
     EventClient::Game().Close();
     link.Emit("PARTY_DAYDUNGEON_START",
               R"({"stage":2,"difficulty":0,"roomName":"Foxes_DailyDungeon_0","restart":true})");
-    WaitFor("the next call", [&] { return sandbox::Parties::Of(servers.events).With("Bramble")->day == 2; });
+    WaitFor("the next call", [&] { return sandbox::Parties::Of(servers.events).PartyOf("Bramble")->day == 2; });
     EventClient::Game().Connect();
     WaitForScene("LoadingScreen");
     WaitForScene("Forest");

@@ -39,7 +39,7 @@ Parties::Parties(EventServer& server) : server(server) {
 
 // A party's leader may choose the master of the room where the party plays.
 bool Parties::MayChooseMaster(const std::string& room, const std::string& player) {
-    Party* party = With(player);
+    Party* party = PartyOf(player);
     if (!party || party->Leader() != player) return false;
     // The leader's game tells the fight's room. It could also name the village, and remove everybody there.
     const bool isOwnFight = party->room == room && IsFight(room);
@@ -49,7 +49,7 @@ bool Parties::MayChooseMaster(const std::string& room, const std::string& player
 // Otherwise a stranger could kill everybody in a party's fight, or end it. Whose fight it is can't be told from the
 // room's name, as games translate the name of a party that began with an invitation. It belongs to those who are there.
 bool Parties::MayEnter(const std::string& room, const std::string& player) {
-    Party* own = With(player);
+    Party* own = PartyOf(player);
     if (room.starts_with("PartyRoom:")) return own && room == MapRoomOf(*own);
     if (!IsFight(room)) {
         const bool isRaidTeam = room.find('+') != room.npos;  // at Spirit Reaver: its room lists the players' names
@@ -57,8 +57,8 @@ bool Parties::MayEnter(const std::string& room, const std::string& player) {
     }
     const auto playersThere = server.world.rooms.core.PlayersIn(room);
     const bool isOwnPartyThere =
-        std::ranges::any_of(playersThere, [&](auto& name) { return own && With(name) == own; });
-    const bool isAnyPartyThere = std::ranges::any_of(playersThere, [&](auto& name) { return With(name); });
+        std::ranges::any_of(playersThere, [&](auto& name) { return own && PartyOf(name) == own; });
+    const bool isAnyPartyThere = std::ranges::any_of(playersThere, [&](auto& name) { return PartyOf(name); });
     return isOwnPartyThere || !isAnyPartyThere;
 }
 
@@ -89,7 +89,7 @@ void Parties::SaveState() {
 
 // --- Members, and requests to join
 
-Party* Parties::With(const std::string& player) {
+Party* Parties::PartyOf(const std::string& player) {
     for (auto& party : all)
         if (party.members.Contains(player)) return &party;
     return nullptr;
@@ -123,7 +123,7 @@ void Parties::RemoveJoinRequest(Party& party, const std::string& player) {
 }
 
 void Parties::Remove(const std::string& player) {
-    Party* party = With(player);
+    Party* party = PartyOf(player);
     if (!party) return;
     RefundEntryFee(player);
     if (auto* card = party->DealCard(player)) SendCardOwner(*party, *card);  // he has won the mission, too
@@ -256,7 +256,7 @@ void Parties::CallOtherMembers(Party& party, const std::string& caller, const st
         if (name != caller) Call(party, name, event, data);
 }
 void Parties::RepeatCall(const std::string& player) {
-    Party* party = With(player);
+    Party* party = PartyOf(player);
     if (!party || !party->calls.contains(player)) return;
     auto isThere = [&](const std::string& name) { return server.world.rooms.core.RoomOf(name) == party->room; };
     const bool isCalledToFight = !party->room.empty();
@@ -285,7 +285,7 @@ void Parties::RefundEntryFee(const std::string& player) {
 }
 
 void Parties::SendPartyState(const std::string& player) {
-    Party* party = With(player);
+    Party* party = PartyOf(player);
     Json state;
     state["party"] = party ? PartyToJson(*party) : Json();
     state["cooperativeMissionInfo"] = Json();
@@ -361,7 +361,7 @@ void Parties::Poll() {
 static void UpdateGuest(EventServer& server, EventGuest& guest) {
     Parties& parties = Parties::Of(server);
     const bool isBackInTime = parties.disconnectedSince.erase(guest.name) > 0;
-    Party* party = parties.With(guest.name);
+    Party* party = parties.PartyOf(guest.name);
     if (party && !party->cards.empty()) guest.Emit("PARTY_COOPERATIVEMISSION_COMPLATE", Parties::Cards(*party));
     parties.SendPartyState(guest.name);
     if (!isBackInTime || !party) return;
@@ -377,14 +377,14 @@ static void NoteLostConnection(EventServer& server, const EventGuest& guest) {
 }
 
 static std::vector<std::string> PartyMembersOf(ScriptCall& call, const Character& player) {
-    Party* party = Parties::Of(call.world.events).With(player.name);
+    Party* party = Parties::Of(call.world.events).PartyOf(player.name);
     return party ? party->members : std::vector<std::string>();
 }
 
 // A mission's time begins when its leader has loaded the stage, plus the seconds that all members have to get ready.
 static void OnMemberLoadingFight(ScriptCall& call, const Character& player) {
     constexpr double toGetReady = 10;
-    Party* party = Parties::Of(call.world.events).With(player.name);
+    Party* party = Parties::Of(call.world.events).PartyOf(player.name);
     if (!party) return PartyFee::Return(call.store, player);
     PartyFee::Begin(call.store, player);
     const bool beginsMission = party->Leader() == player.name && party->mission >= 0 && !party->missionStartTime;

@@ -60,7 +60,7 @@ public:
     ~Parties();
     static Parties& Of(EventServer& server) { return server.FeatureData<Parties>(); }
 
-    Party* With(const std::string& player);
+    Party* PartyOf(const std::string& player);
     Party* FindByNumber(int number);
     Party& FoundParty(Party party, const std::string& leader);
     void Enter(Party& party, const std::string& player);

@@ -16,7 +16,7 @@ struct PartySender {  // the player who has sent an event, and his party
     explicit PartySender(EventCall& call)
         : parties(Parties::Of(call.server)),
           name(call.from.name),
-          party(parties.With(name)),
+          party(parties.PartyOf(name)),
           leads(party && party->Leader() == name) {}
 };
 
@@ -102,7 +102,7 @@ static const char* ReasonNotToInvite(EventCall& call, const PartySender& sender,
     if (!guest || target == sender.name) return "{0} isn't online.";
     const bool mustNotBeInterrupted = IsPlayingNewcomerGuide(call.world.store, target);
     if (!IsInVillage(*guest) || mustNotBeInterrupted) return "{0} isn't in the village.";
-    const Party* targetsParty = sender.parties.With(target);
+    const Party* targetsParty = sender.parties.PartyOf(target);
     if (targetsParty && targetsParty->HasOtherMembers()) return "{0} is already in a party.";
     const bool mayInvite = !sender.party || (sender.leads && !sender.party->IsFull());
     return mayInvite ? nullptr : "You can't invite {0}.";
@@ -168,7 +168,7 @@ static const char* ReasonNotToAccept(EventCall& call, const PartySender& sender,
         invitations, [&sender, &inviter](auto& one) { return one.from == inviter && one.to == sender.name; });
     if (invitation == invitations.end()) return expired;
     if (sender.party && sender.party->HasOtherMembers()) return "You're already in a party.";
-    const Party* invitersParty = sender.parties.With(inviter);
+    const Party* invitersParty = sender.parties.PartyOf(inviter);
     if (!IsForSameParty(*invitation, invitersParty))
         return sender.parties.FindByNumber(invitation->party) ? expired : partyNotFound;
     if (invitersParty && invitersParty->IsFull()) return "Party is already full";
@@ -185,7 +185,7 @@ EVENT("PARTY_INVITE_OK") {
     const char* reason = ReasonNotToAccept(call, sender, inviter);
     if (reason) return Refuse(call, "PARTY_INVITE_OK_FAIL", reason);
     if (sender.party) sender.parties.Remove(sender.name);  // from a party of his own, without others
-    Party* party = sender.parties.With(inviter);
+    Party* party = sender.parties.PartyOf(inviter);
     if (!party) party = &FoundByInvitation(call, sender.parties, inviter);
     sender.parties.Enter(*party, sender.name);
     sender.parties.SendToMembers(*party, "PARTY_INVITE_OK", sender.parties.Answer(*party));
@@ -246,7 +246,7 @@ static bool IsWaitingToJoin(EventCall& call, const PartySender& sender, const st
     if (!person || !call.server.FindGuest(player)) return false;
     const std::string& location = person->character.location;
     const bool isInVillage = location.empty() || location.starts_with("Lobby");
-    return isInVillage && sender.party->asking.Contains(player) && !sender.parties.With(player);
+    return isInVillage && sender.party->asking.Contains(player) && !sender.parties.PartyOf(player);
 }
 
 static void RefuseNewMember(EventCall& call, const PartySender& sender, const char* reason) {

@@ -252,7 +252,7 @@ TEST_F(PartiesTest, OnlyTheLeaderLeads) {
     Hears(ben, "PARTY_STAGE_START");
     auto& leads = world.rooms.core.leadsParty;
     EXPECT_TRUE(leads("Foxes_stage_0", "Ann") && !leads("Foxes_stage_0", "Ben") && !leads("Hares_stage_0", "Ann"));
-    const std::string number = std::to_string(Parties::Of(world.events).With("Ann")->number);
+    const std::string number = std::to_string(Parties::Of(world.events).PartyOf("Ann")->number);
     EXPECT_TRUE(leads("PartyRoom:" + number, "Ann") && !leads("PartyRoom:1" + number, "Ann"));
 
     ann.Say("PARTY_STAGE_START", R"({"stage":3,"roomName":"All:Channel1"})");
@@ -321,7 +321,7 @@ TEST_F(PartiesTest, WhoeverGetsADeletedLeadersNameDoesNotLead) {
     Loop::Run(5);
     world.game.Answer(
         {"POST", "DeleteCharacter/renew_DeleteChar", {{"uuid", SignIn(world.store, "Ann")}, {"chargen", "0"}}});
-    EXPECT_FALSE(Parties::Of(world.events).With("Ann"));
+    EXPECT_FALSE(Parties::Of(world.events).PartyOf("Ann"));
     Hears(ben, "PARTY_LEAVE");
     EXPECT_EQ(Members(ben, "PARTY_LEAVE"), "[Ben]");
 }
@@ -386,7 +386,7 @@ TEST_F(PartiesTest, WhoseLineIsAwayThroughoutAFightGetsBackWhatHePaid) {
         post(pays, "Ann", stage);
         ann.Say("PARTY_STAGE_START", Format(R"({"stage":{0},"roomName":"Foxes_stage_0"})", stage));
         EXPECT_TRUE(Loop::WaitForNetworkAnswer(
-            [&] { return Parties::Of(world.events).With("Ann")->stage == ParseInt(stage); }));
+            [&] { return Parties::Of(world.events).PartyOf("Ann")->stage == ParseInt(stage); }));
         // Ben reaches this fight
         if (stage == "1") post("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "Ben", "2");
     }
@@ -408,11 +408,11 @@ TEST_F(PartiesTest, OutlastServersThatFall) {
     Hears(ben, "PARTY_STAGE_START");
     Loop::Run(2);
     Parties next(world.events);  // reads the parties from the same data, as restarted servers do
-    ASSERT_TRUE(next.With("Ben"));
-    EXPECT_EQ(next.With("Ben")->Leader(), "Ann");
-    EXPECT_EQ(next.With("Ben")->room, "Foxes_stage_0");
+    ASSERT_TRUE(next.PartyOf("Ben"));
+    EXPECT_EQ(next.PartyOf("Ben")->Leader(), "Ann");
+    EXPECT_EQ(next.PartyOf("Ben")->room, "Foxes_stage_0");
     EXPECT_TRUE(next.disconnectedSince.contains("Ann"));
-    EXPECT_NE(next.With("Ben")->password, "den") << "as anybody could read it in the data";
+    EXPECT_NE(next.PartyOf("Ben")->password, "den") << "as anybody could read it in the data";
 }
 
 TEST_F(PartiesTest, OfAMissionEachTakesOneCardAndWhoHasPaidItsReward) {
@@ -424,7 +424,7 @@ TEST_F(PartiesTest, OfAMissionEachTakesOneCardAndWhoHasPaidItsReward) {
     Hears(ann, "PARTY_COOPERATIVEMISSION_COMPLATE");
     EXPECT_EQ(ann.last["PARTY_COOPERATIVEMISSION_COMPLATE"]["retCode"].AsInt(), -2);
     ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
-    Party& party = *Parties::Of(world.events).With("Ann");
+    Party& party = *Parties::Of(world.events).PartyOf("Ann");
     EXPECT_TRUE(Loop::WaitForNetworkAnswer([&] { return party.mission == 2; }));
     EXPECT_EQ(party.missionStartTime, 0) << "the way there does not count";
     world.game.Answer({"POST",
@@ -486,7 +486,7 @@ TEST_F(KeptParties, AFullDiskCostsNobodyHisCard) {
     for (Player* player : {&ann, &ben}) Entry::Begin(world.store, character(*player), "temple", 2);
     DateTime::SetClock({});
     ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
-    EXPECT_TRUE(Loop::WaitForNetworkAnswer([&] { return Parties::Of(world.events).With("Ann")->mission == 2; }));
+    EXPECT_TRUE(Loop::WaitForNetworkAnswer([&] { return Parties::Of(world.events).PartyOf("Ann")->mission == 2; }));
     std::string errors;
     auto watcher = SetLogWatcher([&](bool, std::string_view line) {
         errors += line;

@@ -18,14 +18,14 @@ constexpr int stages = Progress::stages, days = 6, missions = 12;
 constexpr int noStage = -1, noMapForTemple = -2;  // instead of a stage, for "PARTY_GO_WORLDMAP"
 
 static Party* PartyLedBy(EventCall& call) {
-    Party* party = Parties::Of(call.server).With(call.from.name);
+    Party* party = Parties::Of(call.server).PartyOf(call.from.name);
     return party && party->Leader() == call.from.name ? party : nullptr;
 }
 
 // Returns the party whose mission's end this player may report: the one that he leads, or, while its leader is
 // elsewhere, the one that he plays with.
 static Party* PartyPlayedBy(EventCall& call) {
-    Party* party = Parties::Of(call.server).With(call.from.name);
+    Party* party = Parties::Of(call.server).PartyOf(call.from.name);
     if (!party || party->room.empty()) return PartyLedBy(call);
     auto& rooms = call.world.rooms.core;
     const bool isThere = rooms.RoomOf(call.from.name) == party->room;
@@ -37,7 +37,7 @@ static Party* PartyPlayedBy(EventCall& call) {
 
 EVENT("PARTY_CHANGE_MAXSTAGE") {
     Parties& parties = Parties::Of(call.server);
-    if (Party* party = parties.With(call.from.name)) parties.SendMaxStage(*party);
+    if (Party* party = parties.PartyOf(call.from.name)) parties.SendMaxStage(*party);
 }
 
 EVENT("PARTY_GO_WORLDMAP") {
@@ -130,7 +130,7 @@ static bool IsInFight(const Party& party, const engine::JSONNode& fight) {
 }
 
 EVENT("PARTY_COMEBACK") {
-    Party* party = Parties::Of(call.server).With(call.from.name);
+    Party* party = Parties::Of(call.server).PartyOf(call.from.name);
     Json answer;
     answer["retCode"] = party && IsInFight(*party, call.data) ? 1 : 0;
     call.from.Emit("PARTY_COMEBACK", answer);
@@ -189,7 +189,7 @@ static void CallIntoMission(EventCall& call, Party& party) {
 
 EVENT("PARTY_COOPERATIVEMISSION") {
     Parties& parties = Parties::Of(call.server);
-    Party* party = parties.With(call.from.name);
+    Party* party = parties.PartyOf(call.from.name);
     const int action = call.data["action"].AsInt();
     if (!party || !MayOrder(call, action)) return;
     if (action == BeginMission) return CallIntoMission(call, *party);
@@ -271,7 +271,7 @@ void Parties::SendCardOwner(const Party& party, const Party::Card& card) {
 
 EVENT("PARTY_COOPERATIVEMISSION_CHOICE") {
     Parties& parties = Parties::Of(call.server);
-    Party* party = parties.With(call.from.name);
+    Party* party = parties.PartyOf(call.from.name);
     if (!party || party->cards.empty()) return;
     const int id = call.data["id"].AsInt();  // counts from 1
     auto& cards = party->cards;

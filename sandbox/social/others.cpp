@@ -108,7 +108,7 @@ SCRIPT("LoadPlayerData_SP/Other_Players/renew_Touch_Character", "touchCharacter"
     if (!character) call.Refuse(unknownName);
     auto guild = call.store.Get<GuildMember>(std::to_string(character->number));
     auto& parties = Parties::Of(call.world.events);
-    Party *his = parties.With(character->name), *own = parties.With(Players::CharacterInPlay(call, account).name);
+    Party *his = parties.PartyOf(character->name), *own = parties.PartyOf(Players::CharacterInPlay(call, account).name);
     call.answer["isFriend"] = Friends::Are(call.store, Players::CharacterInPlay(call, account), *character) ? 1 : 0;
     call.answer["AtParty"] = PartyState(his, own);
     call.answer["AtGuild"] = guild ? 1 : 0;
