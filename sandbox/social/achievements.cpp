@@ -27,29 +27,31 @@ constexpr Achievement achievements[] = {{1, stages, "Clear 10 stages", "clears",
                                         {9, together, "Clear the temple 50 times", "temples", 50, 0, 30},
                                         {10, together, "Clear the temple 300 times", "temples", 300, 0, 100}};
 
-static std::string Claimed(const Achievement& one) { return "achievement/" + std::to_string(one.id); }
-static Parcel Prize(const Achievement& one) {
+static std::string ClaimedKey(const Achievement& achievement) {
+    return "achievement/" + std::to_string(achievement.id);
+}
+static Parcel RewardOf(const Achievement& achievement) {
     Parcel prize;
-    if (one.clears > 0) prize.amounts.push_back(Clears(one.clears));
-    if (one.diamonds) prize.amounts.push_back({Gems, one.diamonds});
+    if (achievement.clears > 0) prize.amounts.push_back(Clears(achievement.clears));
+    if (achievement.diamonds) prize.amounts.push_back({Gems, achievement.diamonds});
     return prize;
 }
 
 bool HasAchievementReward(Counters& counters) {
-    for (auto& one : achievements)
-        if (counters[one.counter] >= one.times && !counters[Claimed(one)]) return true;
+    for (auto& achievement : achievements)
+        if (counters[achievement.counter] >= achievement.times && !counters[ClaimedKey(achievement)]) return true;
     return false;
 }
 
-static Json AchievementToJson(Deal& deal, const Achievement& one) {
+static Json AchievementToJson(Deal& deal, const Achievement& achievement) {
     Json row;
-    row["comment"] = one.text;
-    row["achievementId"] = one.id;
-    row["navigationId"] = one.place;
-    row["count"] = std::min(deal.counters[one.counter], one.times);
-    row["requiredCount"] = one.times;
-    row["isCompleate"] = deal.counters[Claimed(one)];
-    for (auto& amount : Prize(one).amounts) {
+    row["comment"] = achievement.text;
+    row["achievementId"] = achievement.id;
+    row["navigationId"] = achievement.place;
+    row["count"] = std::min(deal.counters[achievement.counter], achievement.times);
+    row["requiredCount"] = achievement.times;
+    row["isCompleate"] = deal.counters[ClaimedKey(achievement)];
+    for (auto& amount : RewardOf(achievement).amounts) {
         Json item;
         item["equipmentId"] = amount.ClientItemId();
         item["rewardCount"] = amount.For(deal.character).count;
@@ -60,17 +62,18 @@ static Json AchievementToJson(Deal& deal, const Achievement& one) {
     return row;
 }
 static void AnswerWithAchievements(ScriptCall& call, Deal& deal) {
-    for (auto& one : achievements) call.answer["list"].Add(AchievementToJson(deal, one));
+    for (auto& achievement : achievements) call.answer["list"].Add(AchievementToJson(deal, achievement));
     call.answer["achieve"] = HasAchievementReward(deal.counters) ? 1 : 0;
 }
 
 static void Claim(ScriptCall& call, Deal& deal, int id) {
     constexpr int notYet = -144, unknown = -10;
-    for (auto& one : achievements) {
-        if (one.id != id) continue;
-        if (deal.counters[one.counter] < one.times || deal.counters[Claimed(one)]) call.Refuse(notYet);
-        deal.Open(Prize(one));
-        deal.counters[Claimed(one)] = 1;
+    for (auto& achievement : achievements) {
+        if (achievement.id != id) continue;
+        if (deal.counters[achievement.counter] < achievement.times || deal.counters[ClaimedKey(achievement)])
+            call.Refuse(notYet);
+        deal.Open(RewardOf(achievement));
+        deal.counters[ClaimedKey(achievement)] = 1;
         return;
     }
     call.Refuse(unknown);
@@ -111,9 +114,9 @@ SCRIPT("Achievement/Update_Character_Achievement/renew_Update_Character_Achievem
 // Answers with the texts of all achievements that can be claimed, separated by "+".
 SCRIPT("Achievement/Achievement_Notification", "") {
     Deal deal(call);
-    for (auto& one : achievements)
-        if (deal.counters[one.counter] >= one.times && !deal.counters[Claimed(one)])
-            call.plain += (call.plain.empty() ? "" : "+") + std::string(one.text);
+    for (auto& achievement : achievements)
+        if (deal.counters[achievement.counter] >= achievement.times && !deal.counters[ClaimedKey(achievement)])
+            call.plain += (call.plain.empty() ? "" : "+") + std::string(achievement.text);
     if (call.plain.empty()) call.plain = "0";
 }
 
@@ -133,18 +136,18 @@ static void WriteReward(Fields& fields, std::size_t index, const Amount* amount)
     fields[first + Level] = "0";
 }
 
-static Fields FieldsOf(Deal& deal, const Achievement& one) {
+static Fields FieldsOf(Deal& deal, const Achievement& achievement) {
     constexpr int worldMap = 1;
     constexpr const char *open = "0", *claimed = "2";
     constexpr std::size_t maxRewards = 3;
     Fields fields;
-    fields[Id] = std::to_string(one.id);
-    fields[Name] = one.text;
-    fields[Now] = std::to_string(deal.counters[one.counter]);
-    fields[Most] = std::to_string(one.times);
-    fields[State] = deal.counters[Claimed(one)] ? claimed : open;
+    fields[Id] = std::to_string(achievement.id);
+    fields[Name] = achievement.text;
+    fields[Now] = std::to_string(deal.counters[achievement.counter]);
+    fields[Most] = std::to_string(achievement.times);
+    fields[State] = deal.counters[ClaimedKey(achievement)] ? claimed : open;
     fields[Place] = std::to_string(worldMap);
-    std::vector<Amount> prizes = Prize(one).amounts;
+    std::vector<Amount> prizes = RewardOf(achievement).amounts;
     for (auto& prize : prizes) prize = prize.For(deal.character);
     for (std::size_t i = 0; i < maxRewards; i++) WriteReward(fields, i, i < prizes.size() ? &prizes[i] : nullptr);
     return fields;
@@ -154,8 +157,8 @@ static Fields FieldsOf(Deal& deal, const Achievement& one) {
 SCRIPT("Achievement/Version3/Character_AchievementList", "") {
     Deal deal(call);
     Fields lists;
-    for (auto& one : achievements) {
-        Fields values = FieldsOf(deal, one);
+    for (auto& achievement : achievements) {
+        Fields values = FieldsOf(deal, achievement);
         for (std::size_t field = 0; field < FieldCount; field++) {
             std::erase(values[field], ',');
             lists[field] += values[field] + ",";

@@ -27,19 +27,19 @@ enum Code {
     AlreadyInGuild = -600,
     NameTaken = -601,
     NotInGuild = -602,
-    Gone = -603,
+    GuildNotFound = -603,
     LeftLately = -604,
     NotAllowed = -610,
-    Highest = -611,
+    HighestLevel = -611,
     AlreadyApplied = -612,
     GuildFull = -614,
     TooFewPoints = -616,
     TooFewDiamonds = -617,
-    Other = -618,
+    InOtherGuild = -618,
     NoFreeSubMasterPlace = -619,
     NotAMember = -620,
     HasOtherMembers = -621,
-    Empty = -622
+    InvalidName = -622
 };
 // A player who has left a guild must wait so long before he may join another.
 constexpr int daysBetweenGuilds = 7;
@@ -59,11 +59,11 @@ void SendToMembers(ScriptCall& call, const Guild& guild, const std::string& exce
 }
 
 // The guild of the player who sends the request. Refuses players without a guild, or with too low a role.
-struct Own {
+struct OwnGuild {
     Character character;
     Guild guild;
     GuildMember member;
-    explicit Own(ScriptCall& call, int lowestRole = Guilds::Member)
+    explicit OwnGuild(ScriptCall& call, int lowestRole = Guilds::Member)
         : character(Players::CharacterInPlay(call, Players::Of(call))) {
         auto found = Guilds::Of(call.store, character);
         if (!found) call.Refuse(NotInGuild);
@@ -80,7 +80,7 @@ struct Own {
 
 Guild RequestedGuild(ScriptCall& call, const char* field) {
     auto guild = call.store.Get<Guild>(call.Field(field));
-    if (!guild) call.Refuse(Gone);
+    if (!guild) call.Refuse(GuildNotFound);
     return *guild;
 }
 
@@ -101,19 +101,19 @@ struct BuffKind {
     const char *icon, *comment;
     int type;  // type of its effect in the game's table
 };
-constexpr BuffKind kinds[] = {{"buff_attack", "Guild attack", 101},
-                              {"buff_defense", "Guild defense", 201},
-                              {"buff_gold", "Guild gold", 301},
-                              {"buff_experience", "Guild experience", 501},
-                              {"buff_health", "Guild health", 1401}};
-constexpr int maxBuffLevel = 5, series = 10000, diamondsPerLevel = 500, pointsPerLevel = 100,
+constexpr BuffKind buffKinds[] = {{"buff_attack", "Guild attack", 101},
+                                  {"buff_defense", "Guild defense", 201},
+                                  {"buff_gold", "Guild gold", 301},
+                                  {"buff_experience", "Guild experience", 501},
+                                  {"buff_health", "Guild health", 1401}};
+constexpr int maxBuffLevel = 5, idsPerBuff = 10000, diamondsPerLevel = 500, pointsPerLevel = 100,
               chances[] = {100, 90, 80, 70, 60};
 
 double BuffValue(int id, const BuffKind& kind, int level) {  // as a share; level 0: the guild has not bought it
-    return level ? Buffs::Effect(id * series + level, kind.type) / 100 : 0;
+    return level ? Buffs::Effect(id * idsPerBuff + level, kind.type) / 100 : 0;
 }
 Json BuffToJson(int id, int level) {
-    const BuffKind& kind = kinds[id - 1];
+    const BuffKind& kind = buffKinds[id - 1];
     const int next = std::min(level + 1, maxBuffLevel);
     Json buff;
     buff["iconSpriteName"] = kind.icon;
@@ -131,7 +131,7 @@ Json BuffToJson(int id, int level) {
 }
 Json BuffsToJson(const Guild& guild) {
     Json all = Json::Array();
-    for (int id = 1; id <= int(std::size(kinds)); id++) all.Add(BuffToJson(id, guild.buffs[std::size_t(id) - 1]));
+    for (int id = 1; id <= int(std::size(buffKinds)); id++) all.Add(BuffToJson(id, guild.buffs[std::size_t(id) - 1]));
     return all;
 }
 
@@ -247,7 +247,7 @@ void RefuseUnlessMayJoin(ScriptCall& call, const Character& character, const Gui
     if (HasLeftLately(call.store, character)) call.Refuse(LeftLately);
     if (int(Guilds::MembersOf(call.store, guild).size()) >= guild.Places()) call.Refuse(GuildFull);
 }
-void Welcome(ScriptCall& call, Guild guild, const Character& character) {
+void AddMember(ScriptCall& call, Guild guild, const Character& character) {
     std::erase_if(guild.waiting, [&](const Applicant& one) { return one.name == character.name; });
     std::erase(guild.invited, character.name);
     Guilds::AddNews(guild, "New member", "{0} has joined the guild.", character.name);
@@ -272,7 +272,7 @@ void SendRefusal(ScriptCall& call, const std::string& to, const std::string& by)
 
 // Returns the character whom the request names by account number and place, and sets `member` to his membership.
 // Refuses if he is not in this guild.
-Character Target(ScriptCall& call, const Guild& guild, GuildMember& member) {
+Character RequestedMember(ScriptCall& call, const Guild& guild, GuildMember& member) {
     for (auto& one : Guilds::MembersOf(call.store, guild)) {
         auto character = Players::FindByName(call.store, one.name);
         if (!character || character->place != call.Number("targetGen") ||
@@ -302,7 +302,7 @@ SCRIPT("Guild/guildCreate", "guildCreate") {
     Deal deal(call);
     const std::string name = RequestedText(call, "guildName", maxNameLetters * maxBytesPerLetter);
     const std::string introduce = Notice(call);
-    if (!IsValidName(name) || call.Field("emblem").empty()) call.Refuse(Empty);
+    if (!IsValidName(name) || call.Field("emblem").empty()) call.Refuse(InvalidName);
     if (Guilds::Of(call.store, deal.character)) call.Refuse(AlreadyInGuild);
     const auto others = call.store.All<Guild>();
     if (std::ranges::count(others, name, &Guild::name)) call.Refuse(NameTaken);
@@ -320,7 +320,7 @@ SCRIPT("Guild/guildCreate", "guildCreate") {
 
 SCRIPT("Guild/guildInfo", "guildInfo") {
     if (!call.Field("guildId").empty()) return AnswerWithGuild(call, RequestedGuild(call, "guildId"));
-    Own own(call);
+    OwnGuild own(call);
     AnswerWithGuild(call, own.guild);
     call.answer["info"]["attendancePossible"] = Guilds::CanAttendToday(call.store, own.character) ? 1 : 0;
     call.answer["info"]["pause"] = own.guild.ofVillagers ? 0 : daysBetweenGuilds;
@@ -351,6 +351,7 @@ static std::vector<Guild> RequestedGuilds(ScriptCall& call) {
     return guilds;
 }
 
+// Answers with the guilds that the player searches, and with his invitations.
 SCRIPT("Guild/guildList", "guildList") {
     const Character character = Players::CharacterInPlay(call, Players::Of(call));
     const auto own = Guilds::Of(call.store, character);
@@ -375,7 +376,7 @@ SCRIPT("Guild/guildList", "guildList") {
 }
 
 static void Leave(ScriptCall& call) {
-    Own own(call);
+    OwnGuild own(call);
     auto members = Guilds::MembersOf(call.store, own.guild);
     if (own.member.role == Guilds::Master && members.size() > 1) call.Refuse(HasOtherMembers);
     Guilds::Leave(call.store, own.character);
@@ -398,7 +399,7 @@ static void Join(ScriptCall& call) {
         SendToMembers(call, guild, character.name);
         return Guilds::Save(call.store, guild);
     }
-    Welcome(call, guild, character);
+    AddMember(call, guild, character);
     AnswerWithStats(call);
     call.answer["guildId"] = guild.id;
     call.answer["buff"] = BuffsToJson(guild);
@@ -423,7 +424,7 @@ SCRIPT("Guild/guildInvitation", "guildInvitation") {  // "invitationChoice" 0 ac
         return;
     }
     RefuseUnlessMayJoin(call, character, guild);
-    Welcome(call, guild, character);
+    AddMember(call, guild, character);
     AnswerWithStats(call);
     call.answer["guildId"] = guild.id;
     call.answer["guildName"] = guild.name;
@@ -432,7 +433,7 @@ SCRIPT("Guild/guildInvitation", "guildInvitation") {  // "invitationChoice" 0 ac
 
 // Answers with the applicants, except those who have joined another guild meanwhile.
 static void AnswerWithApplicants(ScriptCall& call) {
-    Own own(call);
+    OwnGuild own(call);
     call.answer["list"] = Json::Array();
     for (auto& one : own.guild.waiting) {
         auto character = Players::FindByName(call.store, one.name);
@@ -450,7 +451,7 @@ static void AnswerWithApplicants(ScriptCall& call) {
 SCRIPT("Guild/guildWaitingListAndAction", "guildWaitingListAndAction") {
     std::string option = call.Field("option");
     if (option.empty()) return AnswerWithApplicants(call);
-    Own own(call, Guilds::SubMaster);
+    OwnGuild own(call, Guilds::SubMaster);
     auto applicant = std::ranges::find(own.guild.waiting, call.Number("waitingNum"), &Applicant::waitingNum);
     if (applicant == own.guild.waiting.end()) call.Refuse(WrongRequest);
     auto character = Players::FindByName(call.store, applicant->name);
@@ -458,16 +459,16 @@ SCRIPT("Guild/guildWaitingListAndAction", "guildWaitingListAndAction") {
     own.Save(call);
     if (!character) return;
     if (option != "JOIN") return SendRefusal(call, character->name, own.guild.name);
-    if (Guilds::Of(call.store, *character)) call.Refuse(Other);
+    if (Guilds::Of(call.store, *character)) call.Refuse(InOtherGuild);
     RefuseUnlessMayJoin(call, *character, own.guild);
-    Welcome(call, own.guild, *character);
+    AddMember(call, own.guild, *character);
     SendMemberChange(call, character->name);
 }
 
 // --- Leading a guild
 
 SCRIPT("Guild/guildChangeInfo", "guildChangeInfo") {
-    Own own(call, Guilds::SubMaster);
+    OwnGuild own(call, Guilds::SubMaster);
     own.guild.introduce = Notice(call);
     own.guild.emblem = RequestedText(call, "emblem", 60);
     own.guild.joinType = call.Number("joinType") == 1;
@@ -476,9 +477,9 @@ SCRIPT("Guild/guildChangeInfo", "guildChangeInfo") {
 
 SCRIPT("Guild/guildChangeRole", "guildChangeRole") {
     constexpr int maxSubMasters = 3;
-    Own own(call, Guilds::Master);
+    OwnGuild own(call, Guilds::Master);
     GuildMember member;
-    Character target = Target(call, own.guild, member);
+    Character target = RequestedMember(call, own.guild, member);
     int role = call.Number("role");
     if (target.number == own.character.number || role < Guilds::Master || role > Guilds::Member)
         call.Refuse(WrongRequest);
@@ -494,9 +495,9 @@ SCRIPT("Guild/guildChangeRole", "guildChangeRole") {
 }
 
 SCRIPT("Guild/guildSendOutPlayer", "guildSendOutPlayer") {
-    Own own(call, Guilds::SubMaster);
+    OwnGuild own(call, Guilds::SubMaster);
     GuildMember member;
-    Character target = Target(call, own.guild, member);
+    Character target = RequestedMember(call, own.guild, member);
     if (member.role <= own.member.role) call.Refuse(NotAllowed);
     Guilds::Leave(call.store, target);
     Guilds::AddNews(own.guild, "Guild expulsion", "{0} has been expelled.", target.name);
@@ -526,7 +527,7 @@ static void PayForBuff(ScriptCall& call, Guild& guild, int level) {
     fund -= price;
 }
 
-static void GiveBuffToMembers(ScriptCall& call, const Own& own, int id, int level) {
+static void GiveBuffToMembers(ScriptCall& call, const OwnGuild& own, int id, int level) {
     for (auto& member : Guilds::MembersOf(call.store, own.guild)) {
         Guilds::Strengthen(call.store, member.name);
         if (member.name != own.character.name) SendGuildBuff(call, member.name, id, level);
@@ -535,11 +536,11 @@ static void GiveBuffToMembers(ScriptCall& call, const Own& own, int id, int leve
 
 // The guild's master buys the next level of a buff, which may fail.
 SCRIPT("Guild/guildBuyBuff", "guildBuyBuff") {
-    Own own(call, Guilds::Master);
+    OwnGuild own(call, Guilds::Master);
     const int id = call.Number("id");
-    if (id < 1 || id > int(std::size(kinds))) call.Refuse(WrongRequest);
+    if (id < 1 || id > int(std::size(buffKinds))) call.Refuse(WrongRequest);
     int& level = own.guild.buffs[std::size_t(id) - 1];
-    if (level >= maxBuffLevel) call.Refuse(Highest);
+    if (level >= maxBuffLevel) call.Refuse(HighestLevel);
     const int levelBefore = level, next = level + 1;
     PayForBuff(call, own.guild, next);
     const bool success = Deal(call).Luck(chances[next - 1] / 100.);
@@ -552,7 +553,7 @@ SCRIPT("Guild/guildBuyBuff", "guildBuyBuff") {
     call.answer["guildPoint"] = std::to_string(own.guild.points);
     call.answer["guildDia"] = std::to_string(own.guild.diamonds);
     call.answer["success"] = success ? 1 : 0;
-    call.answer["iconSpriteName"] = kinds[id - 1].icon;
+    call.answer["iconSpriteName"] = buffKinds[id - 1].icon;
     call.answer["buffId"] = id;
     call.answer["level"] = levelBefore;
     call.answer["nextLevel"] = next;
@@ -561,7 +562,7 @@ SCRIPT("Guild/guildBuyBuff", "guildBuyBuff") {
 
 // --- Attendance, donations, news, quests
 
-static void CountAttendance(ScriptCall& call, Own& own) {
+static void CountAttendance(ScriptCall& call, OwnGuild& own) {
     Counters counters = Counters::Of(call.store, own.character);
     if (counters[Guilds::attended]) call.Refuse(AlreadyAttended);
     counters[Guilds::attended]++;
@@ -575,7 +576,7 @@ static void CountAttendance(ScriptCall& call, Own& own) {
 }
 
 SCRIPT("Guild/guildAttendance", "guildAttendance") {
-    Own own(call);
+    OwnGuild own(call);
     CountAttendance(call, own);
     Deal deal(call);
     deal.Open({{Clears(1), {Stamina, attendanceStamina}}});
@@ -589,7 +590,7 @@ SCRIPT("Guild/guildAttendance", "guildAttendance") {
 }
 
 SCRIPT("Guild/guildDiaDonation", "guildDiaDonation") {
-    Own own(call);
+    OwnGuild own(call);
     // What exceeds the limit of the guild's funds stays with the player.
     int diamonds = std::min(call.Number("dia"), maxMoney<int> - own.guild.diamonds);
     if (diamonds < 1) call.Refuse(WrongRequest);
@@ -606,7 +607,7 @@ SCRIPT("Guild/guildDiaDonation", "guildDiaDonation") {
 }
 
 SCRIPT("Guild/guildNewsList", "guildNewsList") {
-    Own own(call);
+    OwnGuild own(call);
     std::size_t from = std::size_t(std::max(0, call.Number("page"))) * newsPerPage;
     for (std::size_t i = from; i < std::min(own.guild.news.size(), from + newsPerPage); i++) {
         auto& one = own.guild.news[i];
@@ -626,7 +627,7 @@ SCRIPT("Guild/guildWeeklyQuestList", "guildWeeklyQuestList") {
     } constexpr quests[] = {{"Win stages", Guilds::Stages, 50, 5},
                             {"Find items in the mine", Guilds::Finds, 60, 2},
                             {"Attend", Guilds::Attendances, 5, 4}};
-    Own own(call);
+    OwnGuild own(call);
     for (auto& quest : quests) {
         int done = std::min(own.guild.done[std::size_t(quest.quest)], quest.wanted);
         Json row;

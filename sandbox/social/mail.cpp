@@ -30,7 +30,7 @@ int TypeOf(const Look& look) {
     return 0;
 }
 
-engine::DateTime EndOf(const Letter& letter) {
+engine::DateTime ExpirationOf(const Letter& letter) {
     constexpr double millisecondsPerDay = 86'400'000;
     return {letter.sentAt * 1000 + std::int64_t(letter.days * millisecondsPerDay)};
 }
@@ -56,7 +56,7 @@ Json LetterToJson(const Letter& letter, const Character& reader) {
     json["mail_isRead"] = letter.isRead ? 1 : 0;
     json["mail_subjectTitle"] = letter.title;
     json["mail_messageDescription"] = letter.text;
-    json["mail_expiration"] = ToLocalTime(EndOf(letter)).ToString();
+    json["mail_expiration"] = ToLocalTime(ExpirationOf(letter)).ToString();
     if (rewards.empty()) json["mail_reward1_Type"] = "";
     for (std::size_t i = 0; i < rewards.size(); i++) AddReward(json, i + 1, rewards[i]);
     return json;
@@ -71,7 +71,7 @@ void AnswerWithMailbox(ScriptCall& call, bool ofAccount) {
 
 // --- Claiming
 
-std::optional<Letter> Find(Store& store, const Character& character, int id) {
+std::optional<Letter> FindLetter(Store& store, const Character& character, int id) {
     for (bool ofAccount : {false, true})
         for (auto& letter : Mails::In(store, character, ofAccount))
             if (letter.id == id) return letter;
@@ -86,7 +86,7 @@ void AnswerWithCurrencies(ScriptCall& call, const Character& character) {
 
 void Claim(ScriptCall& call, bool ofAccount) {
     Deal deal(call);
-    auto letter = Find(call.store, deal.character, call.Number("mail_id"));
+    auto letter = FindLetter(call.store, deal.character, call.Number("mail_id"));
     if (!letter || letter->ofAccount != ofAccount) call.Refuse(alreadyClaimed);
     deal.Open(letter->parcel);
     Mails::Remove(call.store, deal.character, *letter);
@@ -121,7 +121,7 @@ SCRIPT("Mail/account_mail_all_reward", "accountAllReward") { ClaimAll(call, acco
 
 SCRIPT("Mail/renew_Character_OpenMail", "openMail") {
     Character character = Players::CharacterInPlay(call, Players::Of(call));
-    auto letter = Find(call.store, character, call.Number("mail_id"));
+    auto letter = FindLetter(call.store, character, call.Number("mail_id"));
     if (!letter) call.Refuse(alreadyClaimed);
     Mails::MarkRead(call.store, character, *letter);
 }
@@ -129,7 +129,7 @@ SCRIPT("Mail/renew_Character_OpenMail", "openMail") {
 // The game reads the answer under the key "".
 SCRIPT("Mail/renew_Character_RemoveMail", "") {
     Character character = Players::CharacterInPlay(call, Players::Of(call));
-    auto letter = Find(call.store, character, call.Number("mail_id"));
+    auto letter = FindLetter(call.store, character, call.Number("mail_id"));
     if (letter) Mails::Remove(call.store, character, *letter);
     call.plain = letter ? R"({"":{"retCode":1}})" : R"({"":{"retCode":-128}})";
 }
