@@ -156,6 +156,7 @@ static void AnswerWithCurrencies(ScriptCall& call, Deal& deal) {
     call.answer["pointCheck"] = ClaimableGiftsToJson(deal.counters, deal.character);
 }
 
+// Gives one of the gifts for money paid, diamonds spent or levels reached.
 SCRIPT("ItemMall_SP/Point/accumulation_Reward", "accumulation_Reward") {
     constexpr int badRequest = -10, tooEarly = -200, alreadyClaimed = -201;
     Deal deal(call);

@@ -275,6 +275,7 @@ static void GiveDrawn(Deal& deal, const Sale& sale, int draw) {
         deal.Open(sale);
 }
 
+// Draws things at random, once or several times, for gold, diamonds, tickets or what bosses leave.
 SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
     constexpr int ticketIdOffset = 100;
     Deal deal(call);

@@ -235,6 +235,7 @@ static void TakeForSale(ScriptCall& call, Deal& deal, Listing& listing) {
     if (code != Parcel::success) call.Refuse(code == TradeRules::banned ? code : notForSale);
 }
 
+// Takes a thing out of the player's bag and puts it up for sale, for a fee.
 SCRIPT("Market/renew_Add_Item", "addItem") {
     RefuseUnlessMayTrade(call);
     Deal deal(call);

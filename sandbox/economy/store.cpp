@@ -356,6 +356,7 @@ static void Redeem(ScriptCall& call, Deal& deal, const std::string& product, con
     deal.counters["charged"] += pointsPerPriceUnit * price;
 }
 
+// The player has paid for a product with money, and his game sends the receipt.
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay", "ItemMall_IAP_Pack_PossibleBuy") {
     constexpr int wrongReceipt = -10;
     Deal deal(call);

@@ -405,6 +405,7 @@ static void Invite(Trades& trades, const Invitation& invitation, const Character
     trades.SendToBoth(trade, "TRADE_INVITE", answer);
 }
 
+// A player invites another one to trade.
 EVENT("TRADE_INVITE") {
     constexpr int askerTrades = -101;
     Trades& trades = Trades::Of(call.server);
@@ -490,6 +491,7 @@ static std::int64_t ReadGold(const std::string& digits) {
     return isNumber ? std::stoll(digits) : -1;
 }
 
+// A player changes how much gold he offers.
 EVENT("TRADE_GOLD") {
     Trade* trade = FindOpenTrade(call);
     if (!trade) return;
@@ -517,6 +519,7 @@ static std::optional<std::string> DescribeNewOffer(const EventCall& call, const 
     return TakeAndDescribe(parcel, own, thing);
 }
 
+// A player adds a thing to his offer.
 EVENT("TRADE_ADDITEM") {
     constexpr std::size_t places = 10;
     Trade* trade = FindOpenTrade(call);
@@ -562,6 +565,7 @@ static void ReduceOffer(const EventCall& call, Side& side, std::vector<OfferedTh
     side.things.insert(place, rest);
 }
 
+// A player takes a thing, or some of a stack, out of his offer.
 EVENT("TRADE_DELETEITEM") {
     Trade* trade = FindOpenTrade(call);
     if (!trade) return;
@@ -585,6 +589,7 @@ EVENT("TRADE_DELETEITEM") {
     ResetReady(trades, *trade);
 }
 
+// A player is ready, is sure, or wants to change something again.
 EVENT("TRADE_SETREADY") {
     Trade* trade = FindOpenTrade(call);
     if (!trade) return;

@@ -42,7 +42,7 @@ static void StrengthToJson(Row& row, const Look& look, bool isWeapon) {
     }
 }
 static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind, KeysFor reader) {
-    Row row{reader};
+    Row row{reader};  // its values have one key for worn things and another for the bag
     bool isWeapon = kind.IsWeapon();
     Look look = Look::Of(piece);
     row.Put("EquipmentType", isWeapon ? noKey : "ArmorEquipmentType", pieceWords[kind.place]);
@@ -71,7 +71,7 @@ static void GemsToJson(Json& list, const OwnedPiece& piece, const PieceKind& kin
     for (auto& gem : Look::Of(piece).gems) {
         socket++;
         if (!gem.kind) continue;
-        Row row{reader};
+        Row row{reader};  // its values have one key for worn things and another for the bag
         row.Put("Equipment_Type_Bonus", noKey, kind.place);
         row.Put(noKey, kind.IsWeapon() ? "Gemstone_WeaponID" : "Gemstone_ArmorID", piece.id);
         row.Put("OnEquipment_Slot", "OnSlot", socket);
@@ -106,7 +106,7 @@ static const char* StatusOf(const OwnedAccessory& accessory) {
 
 static Json AccessoryToJson(const OwnedAccessory& accessory, const AccessoryKind& kind, KeysFor reader,
                             int legendaryPromotionsThisMonth = 0) {
-    Row row{reader};
+    Row row{reader};  // its values have one key for worn things and another for the bag
     row.Put("CompanionID", noKey, accessory.holder);
     row.Put("InventoryAccessoryNum", noKey, accessory.place);
     row.Put("InventoryAccessoryID", "Inventory_Accessory_ItemID", accessory.id);
@@ -210,7 +210,7 @@ static double DistanceBehind(const OwnedCompanion& companion) {  // the same as 
 }
 
 static Json CompanionToJson(const OwnedCompanion& companion, const CompanionKind& kind, KeysFor reader) {
-    Row row{reader};
+    Row row{reader};  // its values have one key for worn things and another for the bag
     CompanionPower power = Belongings::PowerOf(companion);
     row.Put("Companion_Name", "Companion", kind.name);
     row.Put("Companion_InventoryID", "CompanionID", companion.id);
@@ -259,7 +259,7 @@ static Json CompanionToJson(const OwnedCompanion& companion, const CompanionKind
 
 static Json PotionToJson(const Owned& potion, const PotionKind& kind, KeysFor reader) {
     constexpr int potionCooldownSeconds = 300;
-    Row row{reader};
+    Row row{reader};  // its values have one key for worn things and another for the bag
     row.Put("Potion_Name", "Item", kind.name);
     row.Put("Poiton_ItemID", "ItemID", kind.id);
     row.Put("Item_Count", "Count", potion.count);
@@ -275,7 +275,7 @@ static Json PotionToJson(const Owned& potion, const PotionKind& kind, KeysFor re
 }
 
 static Json CostumeToJson(const OwnedCostume& costume, const CostumeKind& kind, KeysFor reader) {
-    Row row{reader};
+    Row row{reader};  // its values have one key for worn things and another for the bag
     row.Put("EquipmentType", "ArmorEquipmentType", kind.place);
     row.Put("InventoryID", "ArmorID", costume.id);
     row.Put("Equipment_Name", "Armor", kind.name);

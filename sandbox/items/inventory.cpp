@@ -67,6 +67,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Sell_InventoryI
     deal.SaveAndAnswer(bags);
 }
 
+// Breaks weapons and armour down into fragments, one or two for each star.
 SCRIPT("UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Dismantle_InventoryItems", "Dismantle_Item") {
     Deal deal(call);
     auto numbers = deal.Numbers("data");  // "id:type", joined by "@"
@@ -106,6 +107,7 @@ static void PlacesToJson(Json& answer, const Belongings& own) {
     for (auto& [name, bag] : bags) answer[name] = own.Places(bag);
 }
 
+// Adds a page to the chosen bags, for diamonds.
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_ExpandInventory", "expandInventory") {
     constexpr int price = 100;  // in diamonds
     constexpr struct {

@@ -100,6 +100,7 @@ void Loot::AnswerWithDrops(ScriptCall& call, const Deal& deal, const std::vector
 
 // --- The start
 
+// A player starts a stage alone, and pays stamina for it.
 SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina", "CharacterUseStamina") {
     constexpr int stardust = 610;
     if (!call.Field("infinityMode").empty()) return PayGateEntry(call);  // only the castle gate sends this field
@@ -158,6 +159,7 @@ static void MarkPaidStageAsWon(Store& store, const Character& character, const P
     store.Put(key, WonStage{stage, wonBefore});
 }
 
+// Gives the drops of a stage that the player has just won. His game reports the clear afterwards.
 SCRIPT("Generate_Items/DropSystem/renew_DropZone", "DropZone") {
     Deal deal(call);
     PaidStage paid = call.store.Get<PaidStage>(std::to_string(deal.character.number)).value_or(PaidStage());
@@ -290,6 +292,7 @@ static void StatsAfterClearToJson(Json& answer, const Character& character) {
     answer["LevelUp_CRITDMG"] = stats.criticalDamage;
 }
 
+// The game reports that its player has cleared a stage, and gets the reward.
 SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     constexpr int skillUnlockedCode = 5;
     Deal deal(call);

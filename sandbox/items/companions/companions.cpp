@@ -116,6 +116,7 @@ SCRIPT("LoadPlayerData_SP/Player_Companion/Companion_getUpgradeStat", "companion
     tell("next", [](int level) { return RaisedStatPercent(level + 1); });
 }
 
+// Raises one of the four stats by a level, for snacks.
 SCRIPT("LoadPlayerData_SP/Player_Companion/companionUpgrade", "companionUpgrade") {
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("companionID");

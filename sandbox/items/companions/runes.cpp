@@ -101,6 +101,7 @@ SCRIPT("Rune/Companion_GetRuneInfo", "runeInfo") {
     call.answer["list"] = std::move(list);
 }
 
+// Opens a place for a rune, for diamonds.
 SCRIPT("Rune/Companion_RuneUnlockSlot", "unlockSlot") {
     Deal deal(call);
     OwnedCompanion& companion = RequestedBearer(call, deal);

@@ -125,6 +125,7 @@ static bool TryUpgrade(Deal& deal, OwnedAccessory& accessory, int charm) {
     return succeeds;
 }
 
+// Tries to give an accessory an upgrade, for a charm. A failure can break it.
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryEventualityReinforce",
        "AccessoryEventualityReinforce") {
     constexpr int failed = -33, destroyed = -34;
@@ -204,6 +205,7 @@ static int DrawImprintGrade(Deal& deal) {
     return deal.Luck(.33) ? 2 : 1;
 }
 
+// Draws the imprints of an accessory anew, for a scroll and gold.
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/HighOptionChange", "HighOptionChange") {
     constexpr int scroll = 834;
     Deal deal(call);
@@ -255,6 +257,7 @@ static void CountLegendaryPromotion(ScriptCall& call, Deal& deal) {
     deal.own.legendaryPromotionsThisMonth = thisMonth;  // for the bag in the answer
 }
 
+// Turns an accessory with all upgrades into one of the next grade, for gold.
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessory", "AdvancementAccessory") {
     constexpr int prices[] = {1'000'000, 20'000'000, 60'000'000};  // by grade
     Deal deal(call);
@@ -306,6 +309,7 @@ static void UseMaterials(ScriptCall& call, Deal& deal, const char* recipe, int a
     }
 }
 
+// Makes accessories from materials. Their grades are drawn.
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories", "MakingAccessory") {
     constexpr int maxAtOnce = 10;
     constexpr struct {
@@ -392,6 +396,7 @@ private:
     std::string counterStart;
 };
 
+// Takes an accessory or a fragment, and gives a piece of the puzzle that is drawn.
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/puzzleInsertProcess", "puzzleInsertProcess") {
     constexpr int accessory = 6, fragment = 931, puzzleWithoutFragments = 1;
     Deal deal(call);

@@ -206,6 +206,7 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_Advancing_Equipment",
     deal.SaveAndAnswer(BagOf(piece));
 }
 
+// Tries to add a star to a piece with three stars or more, for a copy of it, a stone and gold.
 SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_LimitBreaking_Equipment", "limitBreakingEquipment") {
     constexpr int failed = -108, ordinaryStone = 0, sureStone = 1, shieldKind = 310;
     constexpr double chances[] = {.6, .45, .3};

@@ -58,6 +58,7 @@ SCRIPT("LoadPlayerData_SP/Life_Fragment/renew_Data2", "data2") {
     }
 }
 
+// Makes an evolution stone, of the chosen or of any kind.
 SCRIPT("LoadPlayerData_SP/Life_Fragment/renew_Craft2", "craft2") {
     Deal deal(call);
     int chosen = call.Number("equipmentId");  // 0: any ordinary stone
@@ -100,6 +101,7 @@ SCRIPT("LoadPlayerData_SP/Player_Equipment/LoadItemExtractionData", "LoadItemExt
     GaugesToJson(call.answer, deal);
 }
 
+// Takes pieces apart and fills a gauge.
 SCRIPT("Generate_Items/ItemExtraction/ItemExtraction", "ItemExtraction") {
     Deal deal(call);
     int type = call.Number("equipmentType");

@@ -55,6 +55,7 @@ SCRIPT("Material/renew_Unlock_Equipment_GemstoneSlot", "UnlockGemstoneSlot") {
     AnswerWithSocket(call, deal, piece, socket);
 }
 
+// Sets a gem into an open socket: a whole one if the player has it, else one made of fragments.
 SCRIPT("Material/renew_Insert_Gemstone", "InsertGemstone") {
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("itemid");

@@ -66,6 +66,7 @@ static bool CanFuse(const OwnedPiece& piece) {
     return !needsExperience || piece.experience >= fullReforgeExperience;
 }
 
+// Shows what a fusion would make of the piece.
 SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Stat_Preivew", "stat_preview") {
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("invenID");
@@ -122,6 +123,7 @@ static double FusionChance(const Deal& deal, int fusionStone) {
     return Smith::RaisedChance(deal, Fusing, chanceEach * (fusionStone - firstFusionStone + 1));
 }
 
+// Tries to turn a piece into that of the next set.
 SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment", "fuseEquipment") {
     constexpr int shield = 310;
     Deal deal(call);
@@ -207,6 +209,7 @@ static void AddReforgeExperience(OwnedPiece& piece, int experience) {
     piece.strength *= ReforgeFactor(piece);
 }
 
+// Uses up stones, which give the piece experience.
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Process_7Star_UpgradingEquipment",
        "star7upgradEquipment") {
     constexpr double goldByTier[] = {0, 47.48, 80.72, 137.22, 233.27, 396.56, 674.15, 1146.06, 1948.3, 3312.11};
@@ -245,6 +248,7 @@ static void AddTranscendenceStar(Deal& deal, OwnedPiece& piece) {
     for (auto& line : piece.lines) Smith::LevelUpOption(line);
 }
 
+// Shows what the next star would make of the piece's options.
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipment_UpgradeLevel",
        "selectUpgradeAdvencing") {
     Deal deal(call);
@@ -373,6 +377,7 @@ static RaidExchange ReadExchange(const engine::JSONNode& row) {
     return exchange;
 }
 
+// Tries to turn an ordinary piece into a raid piece, for materials.
 SCRIPT("Generate_Items/Exchange/bossRaidItemExchange", "bossRaidItemExchange") {
     constexpr int attemptFailed = -161;
     Deal deal(call);
