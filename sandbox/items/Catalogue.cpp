@@ -6,6 +6,7 @@ namespace sandbox {
 
 // Ids follow from the order here, so new sets come last.
 const std::vector<PieceSet>& Catalogue::Sets() {
+    // name, stars, level, strength of the sword, strength of the armour, gold of a clear (0: a raid set)
     static const std::vector<PieceSet> all = {{"Training", 1, 1, 10, 50, 60},
                                               {"Hazel", 1, 3, 16, 90, 170},
                                               {"Riverside", 2, 6, 26, 160, 400},
@@ -133,6 +134,7 @@ const std::vector<AccessoryKind>& Catalogue::Accessories() {
 }
 
 const std::vector<PotionKind>& Catalogue::Potions() {
+    // id, name, effect, how much of it, price, description
     static const std::vector<PotionKind> all = {
         {253, "Small HP Potion", "HPREGEN", .1, 20, "Restores 1,000 health."},
         {254, "Medium HP Potion", "HPREGEN", .25, 30, "Restores all your health."},
@@ -149,6 +151,7 @@ const std::vector<PotionKind>& Catalogue::Potions() {
 }
 
 const std::vector<MaterialKind>& Catalogue::Materials() {
+    // id, type, name, description, price
     static const std::vector<MaterialKind> all = {
         {272, 3, "Ruby Fragment", "Turn 100 into a gem.", 15},
         {273, 3, "Sapphire Fragment", "Turn 100 into a gem.", 15},
@@ -353,6 +356,7 @@ const std::vector<GemKind>& Catalogue::Gems() {
 }
 
 const std::vector<CostumeKind>& Catalogue::Costumes() {
+    // id, name, place, the bonus's number, the bonus in percent, grade (1 if it is left out)
     static const std::vector<CostumeKind> all = {{1101, "Festival Shirt", "SHIRT", 22, 3},
                                                  {1102, "Festival Trousers", "PANTS", 3, 3},
                                                  {1103, "Harvest Hat", "HEAD", 4, 5},
@@ -392,6 +396,7 @@ const std::vector<CostumeKind>& Catalogue::Costumes() {
 }
 
 const std::vector<CompanionKind>& Catalogue::Companions() {
+    // id, name, type, skill, stars, range, effect of the skill, its strength, buff for the owner (if any)
     static const std::vector<CompanionKind> all = {
         {401, "Hearth Fox", "Fighter", "Ember Bite", 1, 2, "Plus_Dmg", .05},
         {402, "Mossback", "Tanker", "Shell Wall", 1, 2, "Plus_Def", .1},
@@ -438,6 +443,7 @@ const std::vector<CompanionKind>& Catalogue::Companions() {
 }
 
 const std::vector<SkillKind>& Catalogue::Skills() {
+    // id, name, damage, cooldown, mana, what each level of a passive skill adds, highest level (20 if it is left out)
     static const std::vector<SkillKind> all = {{1, "Bash", 1.4, 6, 8, 0},
                                                {2, "Sword Impact", 1.2, 7, 9, 0},
                                                {4, "Sprint", 0, 0, 0, 0, 10},
@@ -470,6 +476,7 @@ const std::vector<CraftKind>& Catalogue::Crafts() {
 }
 
 const std::vector<OptionKind>& Catalogue::Options() {
+    // 1 weapons, 2 armour, 3 both; number of the stat; name; what each level adds
     static const std::vector<OptionKind> all = {{1, 1, "Attack", .01},
                                                 {1, 2, "Critical rate", .005},
                                                 {1, 5, "Critical damage", .01},

@@ -38,11 +38,11 @@ static std::int64_t SellMaterials(ScriptCall& call, Deal& deal, int id, int coun
 // Uses up one thing, or `count` of a stack, and returns the gold for it. `id` is a potion's kind, but the own id of
 // anything else.
 static std::int64_t Sell(ScriptCall& call, Deal& deal, int type, int id, int count) {
-    auto one = [&](auto& bag) { return std::int64_t(Belongings::SellPrice(deal.UseUp(bag, id))); };
-    if (type == Weapon || type == Armor) return one(deal.own.pieces);
-    if (type == Accessory) return one(deal.own.accessories);
-    if (type == Costume) return one(deal.own.costumes);
-    if (type == Companion) return one(deal.own.companions);
+    auto sellOne = [&](auto& bag) { return std::int64_t(Belongings::SellPrice(deal.UseUp(bag, id))); };
+    if (type == Weapon || type == Armor) return sellOne(deal.own.pieces);
+    if (type == Accessory) return sellOne(deal.own.accessories);
+    if (type == Costume) return sellOne(deal.own.costumes);
+    if (type == Companion) return sellOne(deal.own.companions);
     if (count < 1) call.Refuse(badRequest);
     if (type == Consumable) return SellPotions(call, deal, id, count);
     if (type == Material) return SellMaterials(call, deal, id, count);

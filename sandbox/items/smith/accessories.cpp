@@ -150,7 +150,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryEventualit
 
 // --- Options and imprints: each change draws them anew
 
-static void Roll(Deal& deal, Line& line, const std::vector<AccessoryOption>& all) {
+static void DrawTypeAndValue(Deal& deal, Line& line, const std::vector<AccessoryOption>& all) {
     constexpr int steps = 100;
     auto& drawn = all[std::size_t(deal.Pick(int(all.size())))];
     line.type = drawn.type;
@@ -171,7 +171,7 @@ static void DrawNewOptions(Deal& deal, OwnedAccessory& accessory) {
     for (Line& line : accessory.lines) {
         number++;
         line.number = number;
-        Roll(deal, line, AccessoryOption::OptionsOf(KindOf(accessory)));
+        DrawTypeAndValue(deal, line, AccessoryOption::OptionsOf(KindOf(accessory)));
     }
 }
 static void OptionsToJson(Json& answer, const OwnedAccessory& accessory) {
@@ -218,7 +218,8 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/HighOptionChange", "HighOpti
     deal.Pay(OptionPrice(deal, forImprints, kind.grade, accessory.imprintTries));
     accessory.imprintTries++;
     accessory.imprintGrade = DrawImprintGrade(deal);
-    for (auto& line : accessory.imprints) Roll(deal, line, AccessoryOption::ImprintsOf(kind, accessory.imprintGrade));
+    for (auto& line : accessory.imprints)
+        DrawTypeAndValue(deal, line, AccessoryOption::ImprintsOf(kind, accessory.imprintGrade));
     call.answer["highOption"] = ImprintsToJson(accessory);
     call.answer["highGrade"] = accessory.imprintGrade;
     call.answer["highOption_Count"] = accessory.imprintTries;
