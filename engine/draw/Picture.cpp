@@ -6,25 +6,32 @@
 
 namespace engine {
 
+// Lays a colour over a pixel. `rest` is how much of the pixel stays, from 0 to 255.
+static std::uint32_t Blend(std::uint32_t pixel, std::uint32_t over, std::uint32_t rest) {
+    std::uint32_t blended = 0;
+    for (int shift = 0; shift < 32; shift += 8) {  // red, green, blue, alpha
+        std::uint32_t sum = (over >> shift & 255) + ((pixel >> shift & 255) * rest + 127) / 255;
+        blended |= std::min(sum, 255u) << shift;
+    }
+    return blended;
+}
+
 void Picture::BlendRow(int x, int y, int count, Color color) {
-    std::uint32_t over = Pack(color), *to = &At(x, y);
-    std::uint32_t rest = 255 - (over >> 24);  // how much of the old colour stays
-    if (!over) return;
-    if (!rest) {
-        std::fill_n(to, count, over);
+    std::uint32_t over = Pack(color), rest = 255 - (over >> 24);
+    std::uint32_t* pixel = &At(x, y);
+    bool isClear = over == 0, isOpaque = rest == 0;
+    if (isClear) return;
+    if (isOpaque) {
+        std::fill_n(pixel, count, over);
         return;
     }
     std::uint32_t before = 0, blended = over;  // kept for the next pixel, which is mostly alike
-    for (; count > 0; count--, to++) {
-        if (*to != before) {
-            before = *to;
-            blended = 0;
-            for (int shift = 0; shift < 32; shift += 8) {
-                std::uint32_t sum = (over >> shift & 255) + ((before >> shift & 255) * rest + 127) / 255;
-                blended |= std::min(sum, 255u) << shift;
-            }
+    for (; count > 0; count--, pixel++) {
+        if (*pixel != before) {
+            before = *pixel;
+            blended = Blend(before, over, rest);
         }
-        *to = blended;
+        *pixel = blended;
     }
 }
 
@@ -39,25 +46,33 @@ Picture Picture::Part(int left, int top, int wide, int tall) const {
 
 static std::string SdlError() { return SDL_GetError(); }
 
-Picture Picture::Decode(std::string_view file) {
+// Files have colours that are not multiplied with alpha.
+static std::uint32_t MultiplyWithAlpha(const std::uint8_t* pixel) {
+    int alpha = pixel[3];
+    auto part = [&](int index) { return std::uint32_t(pixel[index] * alpha + 127) / 255; };
+    return part(0) | part(1) << 8 | part(2) << 16 | std::uint32_t(alpha) << 24;
+}
+
+// Reads a PNG or JPEG with four bytes for each pixel. The caller frees the result.
+static SDL_Surface* LoadSurface(std::string_view file) {
     constexpr int closesSource = 1, largest = 8192;
     SDL_Surface* loaded = IMG_Load_RW(SDL_RWFromConstMem(file.data(), int(file.size())), closesSource);
     if (!loaded) Fail("the picture is damaged: " + SdlError());
-    SDL_Surface* plain = nullptr;
-    if (loaded->w <= largest && loaded->h <= largest)
-        plain = SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0);
+    bool isTooLarge = loaded->w > largest || loaded->h > largest;
+    SDL_Surface* plain = isTooLarge ? nullptr : SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0);
     SDL_FreeSurface(loaded);
     if (!plain) Fail("the picture is too large");
-    Picture picture(plain->w, plain->h);
-    for (int y = 0; y < plain->h; y++) {
-        auto* row = static_cast<const std::uint8_t*>(plain->pixels) + std::ptrdiff_t(y) * plain->pitch;
-        for (int x = 0; x < plain->w; x++, row += 4) {
-            int alpha = row[3];
-            auto timesAlpha = [&](int part) { return std::uint32_t(row[part] * alpha + 127) / 255; };
-            picture.At(x, y) = timesAlpha(0) | timesAlpha(1) << 8 | timesAlpha(2) << 16 | std::uint32_t(alpha) << 24;
-        }
+    return plain;
+}
+
+Picture Picture::Decode(std::string_view file) {
+    SDL_Surface* surface = LoadSurface(file);
+    Picture picture(surface->w, surface->h);
+    for (int y = 0; y < surface->h; y++) {
+        auto* row = static_cast<const std::uint8_t*>(surface->pixels) + std::ptrdiff_t(y) * surface->pitch;
+        for (int x = 0; x < surface->w; x++) picture.At(x, y) = MultiplyWithAlpha(row + x * 4);
     }
-    SDL_FreeSurface(plain);
+    SDL_FreeSurface(surface);
     return picture;
 }
 

@@ -162,24 +162,34 @@ static void MarkNewRows(Pages::Page& page, int bottom) {
     page.dirtyBottom = std::max(page.dirtyBottom, bottom);
 }
 
+static void FreePagesWithOtherAssets() {
+    static bool isRegistered = false;
+    if (!isRegistered) OnFreeUnusedAssets(Pages::FreeUnusedPages);
+    isRegistered = true;
+}
+
+// Returns the texture coordinates of a picture that lies at the page's next free place.
+static Box TextureCoordinates(const Pages::Page& page, int width, int height) {
+    float pageWidth = float(page.picture.width), pageHeight = float(page.height);
+    return {float(page.x) / pageWidth, float(page.y + height) / pageHeight, float(page.x + width) / pageWidth,
+            float(page.y) / pageHeight};
+}
+
 Pages::Place Pages::Add(Picture picture, bool isGlyph) {
-    static bool hooked = false;
-    if (!hooked) OnFreeUnusedAssets(FreeUnusedPages);
-    hooked = true;
-    bool isLarge = picture.width > 512 || picture.height > 512;
-    int index = isLarge ? AddPage(picture.width, picture.height, 0, isGlyph) : MakeRoomOnSharedPage(picture, isGlyph);
+    FreePagesWithOtherAssets();
+    int width = picture.width, height = picture.height;
+    bool isLarge = width > 512 || height > 512;
+    int index = isLarge ? AddPage(width, height, 0, isGlyph) : MakeRoomOnSharedPage(picture, isGlyph);
     if (index < 0) index = AddPage(pageSize, pageSize, gap, isGlyph);
     Page& page = All()[std::size_t(index)];
-    int width = page.picture.width, height = picture.height;
-    int bottom = std::min(page.y + height + gap, page.height), right = page.x + picture.width;
+    int bottom = std::min(page.y + height + gap, page.height);
     if (isLarge)
         page.picture = std::move(picture);
     else
         CopyToPage(picture, page, bottom);
     MarkNewRows(page, bottom);
-    float w = float(width), h = float(page.height);
-    Place place{index, {float(page.x) / w, float(page.y + height) / h, float(right) / w, float(page.y) / h}};
-    page.x = isLarge ? -1 : right + gap;  // a large picture has the page for itself
+    Place place{index, TextureCoordinates(page, width, height)};
+    page.x = isLarge ? -1 : page.x + width + gap;  // a large picture has the page for itself
     page.rowHeight = std::max(page.rowHeight, height);
     Use(index);
     return place;
@@ -187,8 +197,15 @@ Pages::Place Pages::Add(Picture picture, bool isGlyph) {
 
 static std::unordered_map<const SpriteInfo*, std::future<Picture>> drawnByThreads;
 static Picture TakeOrDrawPicture(const SpriteInfo& sprite) {
-    if (auto coming = drawnByThreads.extract(&sprite)) return coming.mapped().get();
+    if (auto coming = drawnByThreads.extract(&sprite)) return coming.mapped().get();  // waits for the thread
     return sprite.draw ? sprite.draw() : Picture(1, 1);
+}
+// A damaged file shows nothing, and is not tried again.
+static Picture PictureOrNothing(const SpriteInfo& sprite) {
+    Picture picture;
+    bool isDrawn = Guard("sprite " + sprite.name, [&] { picture = TakeOrDrawPicture(sprite); });
+    if (!isDrawn || picture.pixels.empty()) return Picture(1, 1);
+    return picture;
 }
 
 // Whether the picture, which another thread draws, can be added now: one a frame, as the graphics card needs time for
@@ -202,27 +219,29 @@ static bool IsLargePictureReady(const SpriteInfo& sprite) {
     return true;
 }
 
+// Lets the sprite show its part of a sheet that is on a page already.
+static void PlaceOnSheet(const SpriteInfo& sprite) {
+    const Box &sheet = sprite.sheet->uv, &part = sprite.part;  // the part is given in fractions of the sheet
+    auto x = [&](float fraction) { return sheet.left + (sheet.right - sheet.left) * fraction; };
+    auto y = [&](float fraction) { return sheet.top + (sheet.bottom - sheet.top) * fraction; };
+    sprite.page = sprite.sheet->page;
+    sprite.uv = {x(part.left), y(part.bottom), x(part.right), y(part.top)};
+}
+
 bool Pages::See(const SpriteInfo& sprite) {
     if (sprite.page >= 0) {
         Use(sprite.page);
         return true;
     }
     if (sprite.sheet) {
-        if (!See(*sprite.sheet)) return false;
-        const Box &all = sprite.sheet->uv, &part = sprite.part;  // the part is given in fractions of the sheet
-        auto x = [&](float f) { return all.left + (all.right - all.left) * f; };
-        auto y = [&](float f) { return all.top + (all.bottom - all.top) * f; };
-        sprite.page = sprite.sheet->page;
-        sprite.uv = {x(part.left), y(part.bottom), x(part.right), y(part.top)};
-        return true;
+        bool isSheetSeen = See(*sprite.sheet);
+        if (isSheetSeen) PlaceOnSheet(sprite);
+        return isSheetSeen;
     }
     if (sprite.aside && !IsLargePictureReady(sprite) && NewArt::Waits()) return false;
     NewArt timeLeft;
     if (!timeLeft) return false;
-    Picture picture;
-    if (!Guard("sprite " + sprite.name, [&] { picture = TakeOrDrawPicture(sprite); }) || picture.pixels.empty())
-        picture = Picture(1, 1);  // a damaged file shows nothing, and is not tried again
-    Place place = Add(std::move(picture));
+    Place place = Add(PictureOrNothing(sprite));
     sprite.page = place.page;
     sprite.uv = place.uv;
     return true;
@@ -249,27 +268,31 @@ void Pages::RetryFreeUnusedPages() {
     if (freeUnusedPagesPending) FreeUnusedPages();
 }
 
-bool Pages::ClearGlyphsIfPagesExceed(int most) {
-    int used = 0;
-    for (auto& page : All()) {
+static int CountGlyphPagesInUse() {
+    return int(std::ranges::count_if(Pages::All(), [](const Pages::Page& page) {
         bool isEmpty = page.x == gap && page.y == gap;
-        if (page.holdsGlyphs && !isEmpty) used++;
-    }
-    if (used <= most) return false;
+        return page.holdsGlyphs && !isEmpty;
+    }));
+}
+static void FreePage(Pages::Page& page) {
+    page.free = true;
+    page.holdsGlyphs = false;
+    page.picture = Picture();
+}
+static void ClearPage(Pages::Page& page) {
+    std::fill(page.picture.pixels.begin(), page.picture.pixels.end(), 0u);
+    page.x = page.y = gap;
+    page.rowHeight = 0;
+    page.dirtyTop = 0;
+    page.dirtyBottom = page.picture.height;
+}
+
+bool Pages::ClearGlyphsIfPagesExceed(int maxPages) {
+    if (CountGlyphPagesInUse() <= maxPages) return false;
     for (auto& page : All()) {
         if (!page.holdsGlyphs) continue;
         bool isOneLargeGlyph = page.x < 0;
-        if (isOneLargeGlyph) {
-            page.free = true;
-            page.holdsGlyphs = false;
-            page.picture = Picture();
-        } else {
-            std::fill(page.picture.pixels.begin(), page.picture.pixels.end(), 0u);
-            page.x = page.y = gap;
-            page.rowHeight = 0;
-            page.dirtyTop = 0;
-            page.dirtyBottom = page.picture.height;
-        }
+        isOneLargeGlyph ? FreePage(page) : ClearPage(page);
     }
     return true;
 }
