@@ -106,49 +106,65 @@ static void DrawFoot(Painter& painter, const Flat& place, const Box& box, const 
                  foot.page, uv, color);
 }
 
+// The lines that cut a width or height into a border, a middle and a border.
+using Cuts = std::array<float, 4>;
+struct NineParts {
+    Cuts x, y;  // in the units of the box
+    Cuts u, v;  // texture coordinates
+};
+
+static NineParts CutIntoNine(const Box& box, const SpriteInfo& sprite) {
+    const Box &border = sprite.border, &uv = sprite.uv;
+    auto cutWidth = [&](const Box& all, float scale) {
+        return Cuts{all.left, all.left + border.left * scale, all.right - border.right * scale, all.right};
+    };
+    auto cutHeight = [&](const Box& all, float scale) {
+        return Cuts{all.bottom, all.bottom + border.bottom * scale, all.top - border.top * scale, all.top};
+    };
+    // If the box is too small for the borders, all of them shrink by the same factor.
+    float wide = std::max(border.left + border.right, 1.f), tall = std::max(border.top + border.bottom, 1.f);
+    bool isTooSmall = box.Width() < wide || box.Height() < tall;
+    float shrink = isTooSmall ? std::min(box.Width() / wide, box.Height() / tall) : 1;
+    float uPerUnit = uv.Width() / sprite.size.x, vPerUnit = (uv.top - uv.bottom) / sprite.size.y;
+    return {cutWidth(box, shrink), cutHeight(box, shrink), cutWidth(uv, uPerUnit), cutHeight(uv, vPerUnit)};
+}
+
+// If the middle has no width, as in most bars, the three parts are drawn as one.
+static int PartsDrawnTogether(const Cuts& inBox, const Cuts& inPicture) {
+    bool hasNoMiddle = std::fabs(inBox[2] - inBox[1]) < .001f && std::fabs(inPicture[2] - inPicture[1]) < 1e-6f;
+    return hasNoMiddle ? 3 : 1;
+}
+
+static void DrawNineParts(Painter& painter, const Flat& toPixels, int page, const NineParts& parts,
+                          std::uint32_t color) {
+    CornerTransform in(toPixels);
+    Corner along[4], up[4];  // corner (i, j) is along[i] + up[j]
+    for (std::size_t i = 0; i < 4; i++) {
+        along[i] = in.x * parts.x[i] + Corner{0, 0, parts.u[i], 0};
+        up[i] = in.y * parts.y[i] + (in.origin + Corner{0, 0, 0, parts.v[i]});
+    }
+    int columns = PartsDrawnTogether(parts.x, parts.u), rows = PartsDrawnTogether(parts.y, parts.v);
+    for (int left = 0; left < 3; left += columns)
+        for (int bottom = 0; bottom < 3; bottom += rows) {
+            int right = left + columns, top = bottom + rows;
+            bool hasSize = parts.x[std::size_t(right)] > parts.x[std::size_t(left)] &&
+                           parts.y[std::size_t(top)] > parts.y[std::size_t(bottom)];
+            if (!hasSize) continue;
+            Painter::Vertex* to = painter.AddQuads(page);
+            Put(to[0], along[left] + up[bottom], color);
+            Put(to[1], along[right] + up[bottom], color);
+            Put(to[2], along[right] + up[top], color);
+            Put(to[3], along[left] + up[top], color);
+        }
+}
+
 void Painter::SlicedImage(const Flat& place, const Box& box, const Sprite& sprite, Color color) {
     if (!sprite || sprite->border == Box()) return Image(place, box, sprite, color);
     const SpriteInfo& info = *sprite.operator->();
     if (!SeeArt(info, place, box)) return;
     if (IsFullyClipped()) return;
-    // If the box is too small for the borders, all of them shrink by the same factor.
-    const Box& b = info.border;
-    float wide = std::max(b.left + b.right, 1.f), tall = std::max(b.top + b.bottom, 1.f), shrink = 1;
-    if (box.Width() < wide || box.Height() < tall) shrink = std::min(box.Width() / wide, box.Height() / tall);
-    // The lines that cut the box into nine parts, in its own units and as texture coordinates.
-    float x[] = {box.left, box.left + b.left * shrink, box.right - b.right * shrink, box.right};
-    float y[] = {box.bottom, box.bottom + b.bottom * shrink, box.top - b.top * shrink, box.top};
-    float du = info.uv.Width() / info.size.x, dv = (info.uv.top - info.uv.bottom) / info.size.y;
-    float u[] = {info.uv.left, info.uv.left + b.left * du, info.uv.right - b.right * du, info.uv.right};
-    float v[] = {info.uv.bottom, info.uv.bottom + b.bottom * dv, info.uv.top - b.top * dv, info.uv.top};
     std::uint32_t packed = PackColorWithOpacity(color);
-    CornerTransform in(view * place);
-    Corner along[4], up[4];  // corner (i, j) is along[i] + up[j]
-    for (int i = 0; i < 4; i++) {
-        along[i] = in.x * x[i] + Corner{0, 0, u[i], 0};
-        up[i] = in.y * y[i] + (in.origin + Corner{0, 0, 0, v[i]});
-    }
-    // If the middle has no width, as in most bars, the three parts are drawn as one.
-    auto partsInOne = [](const float(&inBox)[4], const float(&inPicture)[4]) {
-        bool hasNoMiddle = std::fabs(inBox[2] - inBox[1]) < .001f && std::fabs(inPicture[2] - inPicture[1]) < 1e-6f;
-        return hasNoMiddle ? 3 : 1;
-    };
-    int across = partsInOne(x, u), upwards = partsInOne(y, v);
-    for (int i = 0; i < 3; i += across) {
-        int right = i + across;
-        bool hasWidth = x[right] > x[i];
-        if (!hasWidth) continue;
-        for (int j = 0; j < 3; j += upwards) {
-            int top = j + upwards;
-            bool hasHeight = y[top] > y[j];
-            if (!hasHeight) continue;
-            Vertex* to = AddQuads(info.page);
-            Put(to[0], along[i] + up[j], packed);
-            Put(to[1], along[right] + up[j], packed);
-            Put(to[2], along[right] + up[top], packed);
-            Put(to[3], along[i] + up[top], packed);
-        }
-    }
+    DrawNineParts(*this, view * place, info.page, CutIntoNine(box, info), packed);
     if (info.foot) DrawFoot(*this, place, box, *info.foot, packed);
 }
 
@@ -168,10 +184,31 @@ void Painter::Triangles(const Flat& place, int page, std::span<const Vec2> point
 
 static constexpr float fullTurn = 6.2831853f;
 
+// Returns where a ray from the centre leaves the box.
+static Vec2 FindEdge(Vec2 centre, float angle) {
+    Vec2 way{std::cos(angle), std::sin(angle)};
+    float far = 9;  // more than any way inside the box
+    if (way.x > 1e-5f) far = std::min(far, (1 - centre.x) / way.x);
+    if (way.x < -1e-5f) far = std::min(far, -centre.x / way.x);
+    if (way.y > 1e-5f) far = std::min(far, (1 - centre.y) / way.y);
+    if (way.y < -1e-5f) far = std::min(far, -centre.y / way.y);
+    return centre + way * far;
+}
+
 // How a picture is filled around a point of its box. Places are 0 to 1 within the box, angles are radians.
 struct Fan {
     Vec2 centre;
     float start, sweep;  // where the filling begins, and how far it goes at most
+    bool clockwise;
+
+    // How far the filling has to go to reach this point.
+    float AngleTo(Vec2 point) const {
+        Vec2 way = point - centre;
+        float direction = std::atan2(way.y, way.x);
+        return std::fmod((clockwise ? start - direction : direction - start) + 4 * fullTurn, fullTurn);
+    }
+    // The point of the box's outline that the filling reaches at this angle.
+    Vec2 EdgeAt(float angle) const { return FindEdge(centre, clockwise ? start - angle : start + angle); }
 };
 
 static Fan MakeFan(FillMethod method, int origin, bool clockwise) {
@@ -184,24 +221,67 @@ static Fan MakeFan(FillMethod method, int origin, bool clockwise) {
     static constexpr Origin quarters[] = {{{0, 0}, .25f}, {{0, 1}, 0}, {{1, 1}, .75f}, {{1, 0}, .5f}};
     if (method == FillMethod::Radial360) {
         static constexpr float starts[] = {.75f, 0, .25f, .5f};  // bottom, right, top, left
-        return {{.5f, .5f}, starts[origin & 3] * fullTurn, fullTurn};
+        return {{.5f, .5f}, starts[origin & 3] * fullTurn, fullTurn, clockwise};
     }
     bool isHalf = method == FillMethod::Radial180;
     const Origin& from = isHalf ? halves[origin & 3] : quarters[origin & 3];
-    Fan fan{from.centre, from.start * fullTurn, isHalf ? fullTurn / 2 : fullTurn / 4};
+    Fan fan{from.centre, from.start * fullTurn, isHalf ? fullTurn / 2 : fullTurn / 4, clockwise};
     if (!clockwise) fan.start -= fan.sweep;
     return fan;
 }
 
-// Returns where a ray from the centre leaves the box.
-static Vec2 FindEdge(Vec2 centre, float angle) {
-    Vec2 way{std::cos(angle), std::sin(angle)};
-    float far = 9;  // more than any way inside the box
-    if (way.x > 1e-5f) far = std::min(far, (1 - centre.x) / way.x);
-    if (way.x < -1e-5f) far = std::min(far, -centre.x / way.x);
-    if (way.y > 1e-5f) far = std::min(far, (1 - centre.y) / way.y);
-    if (way.y < -1e-5f) far = std::min(far, -centre.y / way.y);
-    return centre + way * far;
+static Vec2 PointIn(const Box& box, Vec2 fraction) {
+    return {box.left + box.Width() * fraction.x, box.bottom + box.Height() * fraction.y};
+}
+
+struct PartlyShown {  // a picture of which `amount` (0 to 1) is drawn
+    const Flat& place;
+    const Box& box;
+    int page;
+    Box uv;
+    std::uint32_t color;
+    float amount;
+};
+
+static void FillAlong(Painter& painter, const PartlyShown& picture, bool isHorizontal, bool beginsAtLowEnd) {
+    float low = beginsAtLowEnd ? 0 : 1 - picture.amount, high = low + picture.amount;
+    auto shownPart = [&](const Box& all) {
+        Vec2 from = PointIn(all, isHorizontal ? Vec2{low, 0} : Vec2{0, low});
+        Vec2 to = PointIn(all, isHorizontal ? Vec2{high, 1} : Vec2{1, high});
+        return Box{from.x, from.y, to.x, to.y};
+    };
+    painter.Quad(picture.place, shownPart(picture.box), picture.page, shownPart(picture.uv), picture.color);
+}
+
+// Lists the angles at which the outline of the filled part has a corner, from 0 to `end`.
+static void FindCorners(const Fan& fan, float end, std::vector<float>& angles) {
+    angles.assign({0, end});
+    for (Vec2 corner : {Vec2{0, 0}, Vec2{1, 0}, Vec2{1, 1}, Vec2{0, 1}}) {
+        bool isCentre = (corner - fan.centre).Length() < .01f;
+        if (isCentre) continue;
+        float angle = fan.AngleTo(corner);
+        if (angle < end) angles.push_back(angle);
+    }
+    std::sort(angles.begin(), angles.end());
+}
+
+// Draws triangles around the fan's centre, along the outline of the box.
+static void FillAround(Painter& painter, const PartlyShown& picture, const Fan& fan) {
+    static std::vector<float> angles;  // static, so that they keep their memory
+    static std::vector<Vec2> points, uvs;
+    static std::vector<std::uint16_t> triangles;
+    FindCorners(fan, picture.amount * fan.sweep, angles);
+    points.assign({PointIn(picture.box, fan.centre)});
+    uvs.assign({PointIn(picture.uv, fan.centre)});
+    for (float angle : angles) {
+        Vec2 edge = fan.EdgeAt(angle);
+        points.push_back(PointIn(picture.box, edge));
+        uvs.push_back(PointIn(picture.uv, edge));
+    }
+    triangles.clear();
+    for (std::size_t i = 1; i + 1 < points.size(); i++)
+        for (std::size_t corner : {std::size_t(0), i, i + 1}) triangles.push_back(std::uint16_t(corner));
+    painter.Triangles(picture.place, picture.page, points, uvs, triangles, picture.color);
 }
 
 void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Color color, FillMethod method,
@@ -215,49 +295,12 @@ void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Co
         page = sprite->page;
         uv = sprite->uv;
     }
-    auto pointIn = [](const Box& all, Vec2 part) {
-        return Vec2{all.left + all.Width() * part.x, all.bottom + all.Height() * part.y};
-    };
-    if (method == FillMethod::Horizontal || method == FillMethod::Vertical) {
-        bool beginsAtLowEnd = origin == 0;
-        float low = beginsAtLowEnd ? 0 : 1 - amount, high = low + amount;
-        bool isHorizontal = method == FillMethod::Horizontal;
-        Vec2 from = isHorizontal ? Vec2{low, 0} : Vec2{0, low};
-        Vec2 to = isHorizontal ? Vec2{high, 1} : Vec2{1, high};
-        auto partOf = [&](const Box& all) {
-            Vec2 lower = pointIn(all, from), upper = pointIn(all, to);
-            return Box{lower.x, lower.y, upper.x, upper.y};
-        };
-        return Quad(place, partOf(box), page, partOf(uv), PackColorWithOpacity(color));
-    }
-    // Triangles around the fan's centre, along the outline of the box.
-    Fan fan = MakeFan(method, origin, clockwise);
-    float end = amount * fan.sweep;
-    float angles[6] = {0, end};  // the fan's two ends; the box's corners between them follow
-    int count = 2;
-    for (Vec2 corner : {Vec2{0, 0}, Vec2{1, 0}, Vec2{1, 1}, Vec2{0, 1}}) {
-        Vec2 way = corner - fan.centre;
-        if (way.Length() < .01f) continue;
-        float at = std::atan2(way.y, way.x);
-        float angle = std::fmod((clockwise ? fan.start - at : at - fan.start) + 4 * fullTurn, fullTurn);
-        if (angle >= end) continue;
-        angles[count] = angle;
-        count++;
-    }
-    std::sort(angles, angles + count);
-    static std::vector<Vec2> points, uvs;  // static, so that they keep their memory
-    static std::vector<std::uint16_t> corners;
-    points.assign({pointIn(box, fan.centre)});
-    uvs.assign({pointIn(uv, fan.centre)});
-    corners.clear();
-    for (float angle : std::span(angles, std::size_t(count))) {
-        Vec2 edge = FindEdge(fan.centre, clockwise ? fan.start - angle : fan.start + angle);
-        points.push_back(pointIn(box, edge));
-        uvs.push_back(pointIn(uv, edge));
-    }
-    for (std::size_t i = 1; i + 1 < points.size(); i++)
-        for (std::size_t corner : {std::size_t(0), i, i + 1}) corners.push_back(std::uint16_t(corner));
-    Triangles(place, page, points, uvs, corners, PackColorWithOpacity(color));
+    PartlyShown picture{place, box, page, uv, PackColorWithOpacity(color), amount};
+    bool isHorizontal = method == FillMethod::Horizontal;
+    if (isHorizontal || method == FillMethod::Vertical)
+        FillAlong(*this, picture, isHorizontal, origin == 0);
+    else
+        FillAround(*this, picture, MakeFan(method, origin, clockwise));
 }
 
 }  // namespace engine
