@@ -51,69 +51,98 @@ void MakeTexture(Pages::Page& page) {
     page.dirtyBottom = page.picture.height;
 }
 
+void DestroyOutdatedTexture(Pages::Page& page) {
+    if (page.texture && (page.free || page.isTextureOutdated)) {
+        SDL_DestroyTexture(static_cast<SDL_Texture*>(page.texture));
+        page.texture = nullptr;
+    }
+    page.isTextureOutdated = false;
+}
+
+void SendNewRows(Pages::Page& page) {
+    bool hasNewRows = page.dirtyTop < page.dirtyBottom;
+    if (!hasNewRows) return;
+    SDL_Rect rows{0, page.dirtyTop, page.picture.width, page.dirtyBottom - page.dirtyTop};
+    SDL_UpdateTexture(static_cast<SDL_Texture*>(page.texture), &rows, &page.picture.At(0, page.dirtyTop),
+                      page.picture.width * 4);
+    page.dirtyTop = page.dirtyBottom = 0;
+}
+
+// Which pages the painter shows; without a painter, all.
+std::vector<bool> ShownPages(const Painter* painter) {
+    std::vector<bool> isShown(Pages::All().size(), !painter);
+    if (!painter) return isShown;
+    for (auto& batch : painter->batches)
+        if (batch.page >= 0) isShown[std::size_t(batch.page)] = true;
+    return isShown;
+}
+
 // Sends new pictures to the graphics card. A new texture takes 4 to 15 ms, so each call makes only one texture that the
 // painter does not show yet. Without a painter all are made.
 void Upload(const Painter* painter = nullptr) {
-    std::vector<bool> shown(Pages::All().size(), !painter);
-    if (painter)
-        for (auto& batch : painter->batches)
-            if (batch.page >= 0) shown[std::size_t(batch.page)] = true;
+    std::vector<bool> isShown = ShownPages(painter);
     bool hasMadeHiddenOne = false;
-    for (auto& page : Pages::All()) {
-        if (page.texture && (page.free || page.isTextureOutdated)) {
-            SDL_DestroyTexture(static_cast<SDL_Texture*>(page.texture));
-            page.texture = nullptr;
-        }
-        page.isTextureOutdated = false;
+    for (std::size_t i = 0; i < isShown.size(); i++) {
+        Pages::Page& page = Pages::All()[i];
+        DestroyOutdatedTexture(page);
         if (page.free) continue;
         if (!page.texture) {
-            bool isShown = shown[std::size_t(&page - Pages::All().data())];
-            if (!isShown && hasMadeHiddenOne) continue;
-            hasMadeHiddenOne |= !isShown;
+            if (!isShown[i] && hasMadeHiddenOne) continue;
+            hasMadeHiddenOne |= !isShown[i];
             MakeTexture(page);
         }
-        bool hasNewRows = page.dirtyTop < page.dirtyBottom;
-        if (!hasNewRows) continue;
-        SDL_Rect rows{0, page.dirtyTop, page.picture.width, page.dirtyBottom - page.dirtyTop};
-        SDL_UpdateTexture(static_cast<SDL_Texture*>(page.texture), &rows, &page.picture.At(0, page.dirtyTop),
-                          page.picture.width * 4);
-        page.dirtyTop = page.dirtyBottom = 0;
+        SendNewRows(page);
     }
 }
 }  // namespace
 
-void Screen::Open(const std::string& title, bool hidden) {
-    State& s = S();
-    if (s.window) return;
-    s.hidden = hidden;
+static void SetHints(bool hidden) {
     if (hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // otherwise the back button would leave the game
     SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail(std::string("No window could be opened: ") + SDL_GetError());
-    int width = 1280, height = 720;
+}
+
+// 1280 x 720, or less if the display is smaller.
+static SDL_Point WindowSize() {
+    constexpr int width = 1280, height = 720;
     SDL_Rect display;
     // The offscreen driver reports a small display, so its size is not used.
     bool isSeen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
-    if (isSeen && SDL_GetDisplayUsableBounds(0, &display) == 0) {
-        float part = std::min({1.f, float(display.w) / float(width), float(display.h) / float(height)});
-        width = int(float(width) * part);
-        height = int(float(height) * part);
-    }
+    if (!isSeen || SDL_GetDisplayUsableBounds(0, &display) != 0) return {width, height};
+    float scale = std::min({1.f, float(display.w) / float(width), float(display.h) / float(height)});
+    return {int(float(width) * scale), int(float(height) * scale)};
+}
+
+static bool HasOpenGlEs(SDL_Renderer* renderer) {
+    SDL_RendererInfo about{};
+    if (renderer) SDL_GetRendererInfo(renderer, &about);
+    return about.name && std::string_view(about.name) == "opengles2";
+}
+
+// For colours that are multiplied with alpha already.
+static SDL_BlendMode BlendMultipliedColors() {
+    return SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
+                                      SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
+}
+
+void Screen::Open(const std::string& title, bool hidden) {
+    State& s = S();
+    if (s.window) return;
+    s.hidden = hidden;
+    SetHints(hidden);
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail(std::string("No window could be opened: ") + SDL_GetError());
+    auto [width, height] = WindowSize();
     s.window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                 SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     constexpr int anyDriver = -1;
     if (s.window) s.renderer = SDL_CreateRenderer(s.window, anyDriver, hidden ? 0 : SDL_RENDERER_PRESENTVSYNC);
-    SDL_RendererInfo about{};
-    if (s.renderer) SDL_GetRendererInfo(s.renderer, &about);
-    if (!about.name || std::string_view(about.name) != "opengles2") {
+    if (!HasOpenGlEs(s.renderer)) {
         Close();
         Fail("OpenGL ES is missing. Install libgl1-mesa-dri, libegl1 and libgles2.");
     }
-    s.blend =
-        SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
-                                   SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
+    s.blend = BlendMultipliedColors();
     UpdateView();
 }
 
@@ -253,42 +282,63 @@ static SDL_Rect VisibleArea(const Painter::Batch& batch) {
 
 enum class DrawTo { Window, Texture };
 
-static void Draw(const Painter& painter, DrawTo where) {
+static void BeginFrame(DrawTo where) {
     State& s = S();
-    Upload(&painter);
     bool toTexture = where == DrawTo::Texture;
     if (toTexture && !s.target) {
         s.target = SDL_CreateTexture(s.renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, s.width, s.height);
         SDL_SetTextureBlendMode(s.target, SDL_BLENDMODE_NONE);
     }
     SDL_SetRenderTarget(s.renderer, toTexture ? s.target : nullptr);
-    SDL_SetRenderDrawColor(s.renderer, 0, 0, 0, 255);
+    SDL_SetRenderDrawColor(s.renderer, 0, 0, 0, 255);  // black
     SDL_RenderSetClipRect(s.renderer, nullptr);
     SDL_RenderClear(s.renderer);
+}
+
+struct Triangles {  // of one batch
+    const Painter::Vertex* vertices;
+    const int* indices;
+    int vertexCount, indexCount;
+};
+static Triangles TrianglesOf(const Painter& painter, std::size_t batchIndex) {
+    const Painter::Batch& batch = painter.batches[batchIndex];
+    bool isLast = batchIndex + 1 == painter.batches.size();
+    const Painter::Batch* next = isLast ? nullptr : &batch + 1;
+    int vertexEnd = next ? next->firstVertex : int(painter.vertices.size());
+    int indexEnd = next ? next->firstIndex : int(painter.indices.size());
+    Triangles triangles{painter.vertices.data() + batch.firstVertex, painter.indices.data() + batch.firstIndex,
+                        vertexEnd - batch.firstVertex, indexEnd - batch.firstIndex};
+    bool hasOnlyQuads = triangles.indexCount == 0;
+    if (hasOnlyQuads) {
+        int quads = triangles.vertexCount / verticesPerQuad;
+        triangles.indices = QuadIndices(quads);
+        triangles.indexCount = quads * indicesPerQuad;
+    }
+    return triangles;
+}
+
+static void DrawBatch(const Painter::Batch& batch, const Triangles& triangles) {
+    SDL_Rect area = VisibleArea(batch);
+    if (area.w <= 0 || area.h <= 0) return;  // an empty clip would draw everything
+    SDL_RenderSetClipRect(S().renderer, &area);
+    auto* texture = static_cast<SDL_Texture*>(Pages::All()[std::size_t(batch.page)].texture);
+    const Painter::Vertex* first = triangles.vertices;
+    constexpr int stride = sizeof(Painter::Vertex), indexSize = sizeof(int);
+    SDL_RenderGeometryRaw(S().renderer, texture, &first->x, stride, reinterpret_cast<const SDL_Color*>(&first->color),
+                          stride, &first->u, stride, triangles.vertexCount, triangles.indices, triangles.indexCount,
+                          indexSize);
+}
+
+static void Draw(const Painter& painter, DrawTo where) {
+    Upload(&painter);
+    BeginFrame(where);
     for (std::size_t i = 0; i < painter.batches.size(); i++) {
         const Painter::Batch& batch = painter.batches[i];
-        const Painter::Batch* next = i + 1 < painter.batches.size() ? &painter.batches[i + 1] : nullptr;
-        int vertexEnd = next ? next->firstVertex : int(painter.vertices.size());
-        int indexEnd = next ? next->firstIndex : int(painter.indices.size());
-        int vertexCount = vertexEnd - batch.firstVertex, indexCount = indexEnd - batch.firstIndex;
-        if (!vertexCount || batch.page < 0) continue;
-        SDL_Rect area = VisibleArea(batch);
-        if (area.w <= 0 || area.h <= 0) continue;  // an empty clip would draw everything
-        SDL_RenderSetClipRect(s.renderer, &area);
-        const Painter::Vertex* v = painter.vertices.data() + batch.firstVertex;
-        constexpr int stride = sizeof(Painter::Vertex);
-        const int* indices = painter.indices.data() + batch.firstIndex;
-        bool hasOnlyQuads = !indexCount;
-        if (hasOnlyQuads) {
-            int quads = vertexCount / verticesPerQuad;
-            indices = QuadIndices(quads);
-            indexCount = quads * indicesPerQuad;
-        }
-        SDL_RenderGeometryRaw(s.renderer, static_cast<SDL_Texture*>(Pages::All()[std::size_t(batch.page)].texture),
-                              &v->x, stride, reinterpret_cast<const SDL_Color*>(&v->color), stride, &v->u, stride,
-                              vertexCount, indices, indexCount, sizeof *indices);
+        Triangles triangles = TrianglesOf(painter, i);
+        bool hasPicture = batch.page >= 0;
+        if (triangles.vertexCount > 0 && hasPicture) DrawBatch(batch, triangles);
     }
-    SDL_RenderSetClipRect(s.renderer, nullptr);
+    SDL_RenderSetClipRect(S().renderer, nullptr);
 }
 
 void Screen::Show(const Painter& painter) {
