@@ -134,81 +134,165 @@ private:
 
 }  // namespace
 
-void DrawLandscape(Picture& picture, std::string_view name, const Land* land, const Stand& draw) {
-    // Never destroyed, so that it can be used until the program has ended.
-    static const auto& woods = *new std::vector<std::string>{"tree", "tree", "pine"};
-    const std::vector<std::string>& things = land ? land->things : woods;
+namespace {
+
+std::uint32_t SeedOf(std::string_view name) {
     std::uint32_t seed = 2166136261u;
     for (char c : name) seed = (seed ^ static_cast<unsigned char>(c)) * 16777619u;
-    seed ^= seed >> 15;
-    RandomGenerator roll{seed};
-    auto [high, low, hill, ground] = ColorsOf(name, land, seed);
-    float w = float(picture.width), h = float(picture.height);
-    DrawSkyWithSun(picture, high, low, roll);
-    DrawClouds(picture, low, roll);
+    return seed ^ seed >> 15;
+}
 
-    bool isStage = name.starts_with("stand_");  // somebody is shown on it, so its foreground is an open meadow
-    constexpr int nearest = 3;
-    for (int layer = 0; layer <= nearest; layer++) {  // begins with the farthest hills
-        bool isMeadow = isStage && layer == nearest;
-        float nearness = float(layer) / nearest;
-        float base = h * (isMeadow ? .62f : .50f + .15f * float(layer));
-        float rise = h * (isMeadow ? .012f : .13f - .02f * float(layer));
-        Color color = Mix(Mix(low, hill, .45f + .55f * nearness), ground, nearness * nearness);
-        HillLine top(base, rise, nearness, w, roll);
-        bool hasCastle = layer == 1;
-        if (hasCastle) {
-            float x = (.25f + .5f * roll()) * w;
-            DrawCastle(picture, {x, top(x)}, Mix(color, low, .25f));
-        }
-        int thingCount = layer > 1 && !isMeadow ? 10 + layer * 4 : 0;
-        for (int i = 0; i < thingCount; i++) {
-            float x = roll() * w, size = h * (.018f + .014f * float(layer - 1)) * (.7f + .6f * roll());
-            float part = roll() * roll();  // so the first things of the list are the most frequent
-            const std::string& thing = things[std::size_t(part * float(things.size()))];
-            draw(thing, {x, top(x) + size * .5f}, size * 4, color, land ? .5f : .7f);
-        }
+// The first things of the list are the most frequent.
+const std::string& ChooseThing(const std::vector<std::string>& things, RandomGenerator& roll) {
+    float part = roll() * roll();
+    return things[std::size_t(part * float(things.size()))];
+}
+
+const std::vector<std::string>& ThingsOf(const Land* land) {
+    // Never destroyed, so that it can be used until the program has ended.
+    static const auto& woods = *new std::vector<std::string>{"tree", "tree", "pine"};
+    return land ? land->things : woods;
+}
+
+// Four rows of hills under a sky with the sun and clouds.
+class Landscape {
+public:
+    Landscape(Picture& picture, std::string_view name, const Land* land, const Stand& draw)
+        : picture(picture),
+          land(land),
+          draw(draw),
+          roll{SeedOf(name)},
+          colors(ColorsOf(name, land, roll.seed)),
+          isStage(name.starts_with("stand_")),
+          width(float(picture.width)),
+          height(float(picture.height)) {}
+
+    void Draw() {
+        DrawSkyWithSun(picture, colors.high, colors.low, roll);
+        DrawClouds(picture, colors.low, roll);
+        for (int row = 0; row <= nearestRow; row++) DrawHills(row);  // begins with the farthest
+    }
+
+private:
+    static constexpr int castleRow = 1, nearestRow = 3;
+
+    void DrawHills(int row) {
+        bool isMeadow = isStage && row == nearestRow;  // flat and open, as somebody is shown on it
+        float nearness = float(row) / nearestRow;
+        float base = height * (isMeadow ? .62f : .50f + .15f * float(row));
+        float rise = height * (isMeadow ? .012f : .13f - .02f * float(row));
+        Color color = Mix(Mix(colors.low, colors.hill, .45f + .55f * nearness), colors.ground, nearness * nearness);
+        HillLine top(base, rise, nearness, width, roll);
+        if (row == castleRow) DrawCastleOn(top, color);
+        bool hasThings = row > castleRow && !isMeadow;
+        if (hasThings) ScatterThings(top, row, color);
         FillHill(picture, top, color);
+    }
+
+    void DrawCastleOn(const HillLine& top, Color hill) {
+        float x = (.25f + .5f * roll()) * width;
+        DrawCastle(picture, {x, top(x)}, Mix(hill, colors.low, .25f));
+    }
+
+    void ScatterThings(const HillLine& top, int row, Color haze) {
+        int count = 10 + row * 4;
+        float pale = land ? .5f : .7f;
+        for (int i = 0; i < count; i++) {
+            float x = roll() * width;
+            float size = height * (.018f + .014f * float(row - 1)) * (.7f + .6f * roll());
+            const std::string& thing = ChooseThing(ThingsOf(land), roll);
+            draw(thing, {x, top(x) + size * .5f}, size * 4, haze, pale);
+        }
+    }
+
+    Picture& picture;
+    const Land* land;  // null: a wood
+    const Stand& draw;
+    RandomGenerator roll;
+    LandscapeColors colors;
+    bool isStage;
+    float width, height;
+};
+
+}  // namespace
+
+void DrawLandscape(Picture& picture, std::string_view name, const Land* land, const Stand& draw) {
+    Landscape(picture, name, land, draw).Draw();
+}
+
+namespace {
+
+// The upper edge of one of three rows of hills along a window's foot.
+struct FootHill {
+    int row;  // 0 is the farthest
+    float pictureHeight;
+
+    float operator()(float x) const {
+        float bend = float(row) * 2.3f + 1;
+        float base = pictureHeight * (.52f + .17f * float(row));
+        return base - pictureHeight * .09f * (std::sin(x * .0062f + bend) + .5f * std::sin(x * .0151f + bend * 2));
+    }
+};
+
+void DrawShiningLantern(Picture& picture, Vec2 foot, float size, Color hill, const Stand& draw) {
+    auto shine = [=](Vec2 p) { return shape::Circle(p, {foot.x + size * .2f, foot.y - size * .55f}, 9); };
+    constexpr float softEdge = 34;
+    Fill(picture, shine, Faded(Color::Hex(0xFFD66B), .35f), softEdge, int(foot.x - size), int(foot.y - size * 1.4f),
+         int(foot.x + size * 1.4f), int(foot.y));
+    draw("lantern", foot + Vec2{0, 4}, size, hill, .1f);
+}
+
+void DrawTreesAndLanterns(Picture& picture, const FootHill& top, Color hill, const Stand& draw, RandomGenerator& roll) {
+    constexpr int count = 13;
+    float largerInFront = top.row == 1 ? 1 : 1.35f;
+    for (int i = 0; i < count; i++) {
+        float x = float(picture.width) * (float(i) + .2f + .6f * roll()) / count;
+        float size = float(picture.height) * (.24f + .1f * roll()) * largerInFront;
+        Vec2 foot{x, top(x)};
+        bool isLantern = (i + top.row) % 4 == 1;
+        if (isLantern)
+            DrawShiningLantern(picture, foot, size, hill, draw);
+        else
+            draw(i % 3 ? "pine" : "tree", foot + Vec2{0, 4}, size, hill, .8f);
     }
 }
 
-void DrawWindowFoot(Picture& picture, Color color, const Stand& draw) {
-    RandomGenerator roll{5};
-    float w = float(picture.width), h = float(picture.height);
-    const Color light = Color::Hex(0xFFD66B);
-    for (int layer = 0; layer < 3; layer++) {
-        Color hill = Darker(color, .14f * float(layer));
-        auto top = [&](float x) {
-            float bend = float(layer) * 2.3f + 1;
-            return h * (.52f + .17f * float(layer)) -
-                   h * .09f * (std::sin(x * .0062f + bend) + .5f * std::sin(x * .0151f + bend * 2));
-        };
-        if (layer == 0) draw("spires", {w * .2f, top(w * .2f) + 8}, h * .5f, hill, .84f);
-        constexpr int thingsInRow = 13;
-        int thingCount = layer == 0 ? 0 : thingsInRow;
-        for (int i = 0; i < thingCount; i++) {
-            float x = w * (float(i) + .2f + .6f * roll()) / thingsInRow,
-                  size = h * (.24f + .1f * roll()) * (layer == 1 ? 1 : 1.35f);
-            bool isLantern = (i + layer) % 4 == 1;
-            if (!isLantern) {
-                draw(i % 3 ? "pine" : "tree", {x, top(x) + 4}, size, hill, .8f);
-                continue;
-            }
-            auto shine = [&](Vec2 p) { return shape::Circle(p, {x + size * .2f, top(x) - size * .55f}, 9); };
-            constexpr float softEdge = 34;
-            Fill(picture, shine, Faded(light, .35f), softEdge, int(x - size), int(top(x) - size * 1.4f),
-                 int(x + size * 1.4f), int(top(x)));
-            draw("lantern", {x, top(x) + 4}, size, hill, .1f);
-        }
-        for (int x = 0; x < picture.width; x++)
-            for (int y = int(top(float(x))); y < picture.height; y++)
-                picture.At(x, y) = Pack(y < int(top(float(x))) + 2 ? Lighter(hill, .15f) : hill);
+void DrawDistantCastle(const Picture& picture, const FootHill& top, Color hill, const Stand& draw) {
+    float x = float(picture.width) * .2f;
+    draw("spires", {x, top(x) + 8}, float(picture.height) * .5f, hill, .84f);
+}
+
+// Fills the picture below the hill's edge, which is a little lighter.
+void FillFootHill(Picture& picture, const FootHill& top, Color color) {
+    std::uint32_t edge = Pack(Lighter(color, .15f)), hill = Pack(color);
+    for (int x = 0; x < picture.width; x++) {
+        int highest = int(top(float(x)));
+        for (int y = highest; y < picture.height; y++) picture.At(x, y) = y < highest + 2 ? edge : hill;
     }
-    for (auto& pixel : picture.pixels) {  // faint, so that words over it stay easy to read
+}
+
+void FadeToHalf(Picture& picture) {
+    for (auto& pixel : picture.pixels) {
         std::uint32_t faint = 0;
         for (int shift = 0; shift < 32; shift += 8) faint |= (pixel >> shift & 255) * 125 / 255 << shift;
         pixel = faint;
     }
+}
+
+}  // namespace
+
+void DrawWindowFoot(Picture& picture, Color color, const Stand& draw) {
+    RandomGenerator roll{5};
+    for (int row = 0; row < 3; row++) {
+        Color hill = Darker(color, .14f * float(row));
+        FootHill top{row, float(picture.height)};
+        if (row == 0)
+            DrawDistantCastle(picture, top, hill, draw);
+        else
+            DrawTreesAndLanterns(picture, top, hill, draw, roll);
+        FillFootHill(picture, top, hill);
+    }
+    FadeToHalf(picture);  // so that words over it stay easy to read
 }
 
 namespace {
