@@ -242,67 +242,101 @@ Color ColorFromHue(float hue, float light) {
 
 const Color ink = Color::Hex(0x17323A);
 
-void DrawGlyph(Picture& picture, const Glyph& glyph, Vec2 centre, float size, float thinnest = 4) {
-    float scale = size / 100;  // a glyph has 100 x 100 units
-    auto inGlyph = [&](Vec2 p) { return Vec2{(p.x - centre.x) / scale + 50, (p.y - centre.y) / scale + 50}; };
-    float outlineWidth = std::max(thinnest, 2.2f / scale);  // one outline surrounds the whole glyph
-    for (auto& piece : glyph)
-        Fill(
-            picture, [&](Vec2 p) { return (piece.Distance(inGlyph(p)) - outlineWidth) * scale; }, ink);
-    for (auto& piece : glyph) {
-        auto distance = [&](Vec2 p) { return piece.Distance(inGlyph(p)) * scale; };
-        constexpr int left = 0, right = 1 << 20;  // the whole width
-        int top = int(centre.y - size / 2), bottom = int(centre.y + size / 2);
-        Fill(picture, distance, Shade(Lighter(piece.color, .18f), Darker(piece.color, .18f)), 1, left, top, right,
-             bottom);
-        // Light comes from the upper left, so the rim is dark at the lower right and light on the other side.
-        float rimWidth = std::min(std::max(3.f, scale * 1.5f), piece.Thickness() * scale / 4);
-        Vec2 toLowerRight{.65f * rimWidth, .76f * rimWidth};
-        auto fillRim = [&](Vec2 side, Color color) {
-            Fill(
-                picture, [&](Vec2 p) { return Without(distance(p), distance(p + side)); }, color);
-        };
-        fillRim(toLowerRight, Faded(Darker(piece.color, .45f), .5f));
-        fillRim(toLowerRight * -1, Faded(Lighter(piece.color, .7f), .6f));
+// Where a glyph, which has 100 x 100 units, lies in a picture.
+struct GlyphPlace {
+    Vec2 centre;
+    float size;
+    float Scale() const { return size / 100; }
+    // Distance to the edge of a piece that is larger by `outline` on all sides.
+    float Distance(const Piece& piece, Vec2 p, float outline = 0) const {
+        Vec2 inGlyph{(p.x - centre.x) / Scale() + 50, (p.y - centre.y) / Scale() + 50};
+        return (piece.Distance(inGlyph) - outline) * Scale();
     }
+};
+
+// Light comes from the upper left, so a piece is light at this side and dark at the other.
+void DrawRims(Picture& picture, const Piece& piece, const GlyphPlace& place) {
+    float width = std::min(std::max(3.f, place.Scale() * 1.5f), piece.Thickness() * place.Scale() / 4);
+    Vec2 toLowerRight{.65f * width, .76f * width};
+    auto fillRim = [&](Vec2 side, Color color) {
+        auto rim = [&](Vec2 p) { return Without(place.Distance(piece, p), place.Distance(piece, p + side)); };
+        Fill(picture, rim, color);
+    };
+    fillRim(toLowerRight, Faded(Darker(piece.color, .45f), .5f));
+    fillRim(toLowerRight * -1, Faded(Lighter(piece.color, .7f), .6f));
 }
 
-// The picture of a broken thing: its left half, and a chip beside it, with an inked line along the crack.
-Picture Broken(const Picture& whole) {
-    Picture half(whole.width, whole.height);
-    half.pixelsPerUnit = whole.pixelsPerUnit;
-    static constexpr float crack[] = {.56f, .5f, .6f, .5f, .58f};  // a zigzag from the top down, in parts of the width
-    constexpr int steps = int(std::size(crack)) - 1, chipAside = 9, chipDown = 4;
+void DrawPiece(Picture& picture, const Piece& piece, const GlyphPlace& place) {
+    constexpr int edge = 1, left = 0, right = 1 << 20;  // the whole width
+    int top = int(place.centre.y - place.size / 2), bottom = int(place.centre.y + place.size / 2);
+    auto shape = [&](Vec2 p) { return place.Distance(piece, p); };
+    Fill(picture, shape, Shade(Lighter(piece.color, .18f), Darker(piece.color, .18f)), edge, left, top, right, bottom);
+    DrawRims(picture, piece, place);
+}
+
+void DrawGlyph(Picture& picture, const Glyph& glyph, Vec2 centre, float size, float thinnestOutline = 4) {
+    GlyphPlace place{centre, size};
+    float outline = std::max(thinnestOutline, 2.2f / place.Scale());  // in the glyph's units
+    for (auto& piece : glyph) {  // all outlines come first, so that they surround the whole glyph
+        auto larger = [&](Vec2 p) { return place.Distance(piece, p, outline); };
+        Fill(picture, larger, ink);
+    }
+    for (auto& piece : glyph) DrawPiece(picture, piece, place);
+}
+
+// The crack in a broken thing, as it crosses one row of pixels.
+struct CrackInRow {
+    float x;
+    float slant;  // turns a distance along the row into the real one, as the crack is not upright
+
+    float DistanceFromLeft(int pixel) const { return (float(pixel) + .5f - x) * slant; }  // below 0: left of it
+};
+CrackInRow FindCrack(const Picture& picture, int row) {
+    static constexpr float zigzag[] = {.56f, .5f, .6f, .5f, .58f};  // from the top down, in parts of the width
+    constexpr int steps = int(std::size(zigzag)) - 1;
+    float width = float(picture.width), height = float(picture.height);
+    float stepsDown = float(row) / height * steps;
+    int step = std::min(int(stepsDown), steps - 1);
+    float lean = (zigzag[step + 1] - zigzag[step]) * width;
+    return {.x = zigzag[step] * width + lean * (stepsDown - float(step)),
+            .slant = 1 / std::hypot(1.f, lean * steps / height)};
+}
+
+// Returns a pixel as it is in a part of the thing, with an inked line along the part's edge. The pixel is so far
+// outside that edge, or inside if the distance is below 0.
+std::uint32_t CutPixel(std::uint32_t pixel, float outside) {
     constexpr float lineWidth = 3;
-    float width = float(whole.width), height = float(whole.height);
-    // Returns the pixel as it is in a part whose edge is so far away: below 0 inside the part, above 0 outside.
-    auto cut = [&](int x, int y, float outside) {
-        std::uint32_t pixel = whole.At(x, y), mixed = 0, black = Pack(ink);
-        float kept = Clamp01(.5f - outside), inked = Clamp01(outside + lineWidth + .5f),
-              alpha = float(pixel >> 24) / 255;
-        for (int shift = 0; shift < 32; shift += 8) {
-            float own = float(pixel >> shift & 255), dark = float(black >> shift & 255) * alpha;
-            mixed |= std::uint32_t((own + (dark - own) * inked) * kept + .5f) << shift;
-        }
-        return mixed;
-    };
+    std::uint32_t cut = 0, black = Pack(ink);
+    float kept = Clamp01(.5f - outside), inked = Clamp01(outside + lineWidth + .5f);
+    float alpha = float(pixel >> 24) / 255;
+    for (int shift = 0; shift < 32; shift += 8) {
+        float own = float(pixel >> shift & 255), dark = float(black >> shift & 255) * alpha;
+        cut |= std::uint32_t((own + (dark - own) * inked) * kept + .5f) << shift;
+    }
+    return cut;
+}
+
+void PutIfVisible(Picture& picture, int x, int y, std::uint32_t pixel) {
+    bool isInside = x < picture.width && y < picture.height, isVisible = pixel >> 24;
+    if (isInside && isVisible) picture.At(x, y) = pixel;
+}
+
+// The picture of a broken thing: its left half, and beside it a chip, which is the lower part of the right half.
+Picture Broken(const Picture& whole) {
+    constexpr int chipAside = 9, chipDown = 4;  // how far the chip has fallen
+    Picture broken(whole.width, whole.height);
+    broken.pixelsPerUnit = whole.pixelsPerUnit;
     for (int y = 0; y < whole.height; y++) {
-        float stepsDown = float(y) / height * steps;
-        int step = std::min(int(stepsDown), steps - 1);
-        float lean = (crack[step + 1] - crack[step]) * width,
-              crackX = crack[step] * width + lean * (stepsDown - float(step));
-        float slant = 1 / std::hypot(1.f, lean * steps / height);  // from the distance along the row to the real one
+        CrackInRow crack = FindCrack(whole, y);
+        float aboveChip = float(whole.height) * .6f - float(y);
         for (int x = 0; x < whole.width; x++) {
-            float outsideHalf = (float(x) + .5f - crackX) * slant;
-            if (outsideHalf < 1) half.At(x, y) = cut(x, y, outsideHalf);
-            // The chip is the lower part of the right half. It lies a little lower and further to the right.
-            float outsideChip = std::max(-outsideHalf, height * .6f - float(y));
-            int chipX = x + chipAside, chipY = y + chipDown;
-            if (outsideChip < 1 && chipX < whole.width && chipY < whole.height)
-                if (std::uint32_t pixel = cut(x, y, outsideChip); pixel >> 24) half.At(chipX, chipY) = pixel;
+            float outsideHalf = crack.DistanceFromLeft(x), outsideChip = std::max(-outsideHalf, aboveChip);
+            if (outsideHalf < 1) broken.At(x, y) = CutPixel(whole.At(x, y), outsideHalf);
+            if (outsideChip < 1)
+                PutIfVisible(broken, x + chipAside, y + chipDown, CutPixel(whole.At(x, y), outsideChip));
         }
     }
-    return half;
+    return broken;
 }
 void BlendOver(Picture& onto, const Picture& over) {
     for (std::size_t i = 0; i < onto.pixels.size(); i++) {
@@ -395,35 +429,41 @@ void DrawChosenTab(Picture& picture, Color color) {
     Clip(picture, outsideTab);
 }
 
+constexpr float ribbonTop = 3, roomBelowRibbon = 13;  // for its folded ends, which hang lower
+
+void DrawRibbonEnd(Picture& picture, Color color, bool isRight) {
+    float width = float(picture.width), height = float(picture.height), bottom = height - roomBelowRibbon;
+    auto at = [=](float x, float y) { return Vec2{isRight ? width - x : x, y}; };
+    std::vector<Vec2> tail{at(4, 14), at(42, 14), at(42, height - 4), at(4, height - 4), at(15, height / 2 + 5)};
+    std::vector<Vec2> fold{at(26, bottom), at(42, bottom), at(42, height - 4)};  // joins the tail to the band
+    auto outline = [&](Vec2 p) { return shape::Polygon(p, tail) - 2; };
+    auto tailShape = [&](Vec2 p) { return shape::Polygon(p, tail); };
+    auto foldShape = [&](Vec2 p) { return shape::Polygon(p, fold); };
+    Fill(picture, outline, Faded(ink, .8f));
+    Fill(picture, tailShape, Shade(Darker(color, .1f), Darker(color, .3f)));
+    Fill(picture, foldShape, Darker(color, .6f));
+}
+
+void DrawRibbonBand(Picture& picture, Color color) {
+    float width = float(picture.width), top = ribbonTop, bottom = float(picture.height) - roomBelowRibbon;
+    auto band = [=](Vec2 p, float larger = 0) {
+        Vec2 halfSize{width / 2 - 25 + larger, (bottom - top) / 2 + larger};
+        return shape::Box(p, {width / 2, (top + bottom) / 2}, halfSize, 2);
+    };
+    auto outline = [&](Vec2 p) { return band(p, 2); };
+    Fill(picture, outline, Faded(ink, .8f));
+    Fill(picture, band, Shade(Lighter(color, .16f), Darker(color, .16f)));
+    for (float y : {top + 5, bottom - 5}) {  // a light line along each edge
+        auto line = [&](Vec2 p) { return Within(EdgeOf(Above(p, y), 1), band(p)); };
+        Fill(picture, line, Faded(White, .45f));
+    }
+}
+
 // A band with folded ends.
 void DrawRibbon(Picture& picture, Color color) {
-    float w = float(picture.width);
-    float h = float(picture.height);
-    float up = 3;
-    float down = h - 13;
-    for (bool right : {false, true}) {
-        auto at = [=](float x, float y) { return Vec2{right ? w - x : x, y}; };
-        auto fill = [&](std::initializer_list<Vec2> corners, const Shade& shade, float larger = 0) {
-            Fill(
-                picture, [&](Vec2 p) { return shape::Polygon(p, corners) - larger; }, shade);
-        };
-        std::initializer_list<Vec2> tail = {at(4, 14), at(42, 14), at(42, h - 4), at(4, h - 4), at(15, h / 2 + 5)};
-        std::initializer_list<Vec2> fold = {at(26, down), at(42, down), at(42, h - 4)};
-        constexpr float outline = 2;
-        fill(tail, Faded(ink, .8f), outline);
-        fill(tail, Shade(Darker(color, .1f), Darker(color, .3f)));
-        fill(fold, Darker(color, .6f));
-    }
-    auto band = [&](float larger) {
-        return [=](Vec2 p) {
-            return shape::Box(p, {w / 2, (up + down) / 2}, {w / 2 - 25 + larger, (down - up) / 2 + larger}, 2);
-        };
-    };
-    Fill(picture, band(2), Faded(ink, .8f));  // the outline
-    Fill(picture, band(0), Shade(Lighter(color, .16f), Darker(color, .16f)));
-    for (float y : {up + 5, down - 5})
-        Fill(
-            picture, [&](Vec2 p) { return Within(EdgeOf(Above(p, y), 1), band(0)(p)); }, Faded(White, .45f));
+    DrawRibbonEnd(picture, color, false);
+    DrawRibbonEnd(picture, color, true);
+    DrawRibbonBand(picture, color);
 }
 
 // Draws a glyph that stands at `foot` in a landscape: without outlines, and faded into `haze`.
@@ -751,13 +791,15 @@ static Rule ChooseRule(std::string_view bundle, const std::string& name, std::st
     return rule;
 }
 
-// The width of the edges that are not stretched with the picture.
-static float EdgeWidth(const Rule& rule) {
-    if (rule.look == "button" || rule.look == "window") return 24;
-    if (rule.look == "slot" || rule.look == "tab" || rule.look == "chosen") return 18;
-    if (rule.look == "bar") return float(rule.height) / 2;
-    if (rule.look == "flat") return FlatCorner(rule);
-    return 0;
+// The widths of the edges that are not stretched with the picture.
+static Box BorderOf(const Rule& rule) {
+    if (rule.look == "ribbon") return {52, 0, 52, 0};
+    float width = 0;
+    if (rule.look == "button" || rule.look == "window") width = 24;
+    if (rule.look == "slot" || rule.look == "tab" || rule.look == "chosen") width = 18;
+    if (rule.look == "bar") width = float(rule.height) / 2;
+    if (rule.look == "flat") width = FlatCorner(rule);
+    return {width, width, width, width};
 }
 
 // Whether another thread draws the picture, because it takes long.
@@ -767,23 +809,30 @@ static bool IsDrawnAside(const Rule& rule) {
     return rule.look == "scene" || rule.look == "foot" || rule.look == "layer" || rule.look == "ground";
 }
 
+// The same picture under another name.
+static std::unique_ptr<SpriteInfo> SecondSprite(const Sprite& original) {
+    auto info = std::make_unique<SpriteInfo>(*original.operator->());
+    info->sheet = original.operator->();
+    info->page = -1;
+    return info;
+}
+
+static std::string Lower(std::string_view text) {
+    std::string lower(text);
+    for (char& c : lower) c = char(std::tolower(static_cast<unsigned char>(c)));
+    return lower;
+}
+
 std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_view asked) {
-    if (Sprite picture = FindSheetSprite(asked)) {
-        auto info = std::make_unique<SpriteInfo>(*picture.operator->());
-        info->sheet = picture.operator->();  // it shows the same picture under the name that was asked for
-        info->page = -1;
-        return info;
-    }
-    std::string name(asked);
-    for (char& c : name) c = char(std::tolower(static_cast<unsigned char>(c)));
-    auto info = std::make_unique<SpriteInfo>();
+    if (Sprite picture = FindSheetSprite(asked)) return SecondSprite(picture);
+    std::string name = Lower(asked);
     Rule rule = ChooseRule(bundle, name, asked);
+    auto info = std::make_unique<SpriteInfo>();
     info->size = {float(rule.width), float(rule.height)};
+    info->border = BorderOf(rule);
     if (rule.look == "layer") info->pivot.y = layerPivotHeight / info->size.y;
-    float edge = EdgeWidth(rule);
-    info->border = {edge, edge, edge, edge};
-    if (rule.look == "ribbon") info->border = {52, 0, 52, 0};
-    if (rule.look == "window" && rule.arguments.size() > 1) info->foot = Sprites::Find(rule.arguments[1]).operator->();
+    bool hasFoot = rule.look == "window" && rule.arguments.size() > 1;
+    if (hasFoot) info->foot = Sprites::Find(rule.arguments[1]).operator->();
     info->draw = [rule, name, asked = std::string(asked)] { return DrawByRule(rule, name, asked); };
     info->aside = IsDrawnAside(rule);
     return info;
