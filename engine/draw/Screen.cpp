@@ -220,41 +220,38 @@ static void ReadWindowEvent(const SDL_WindowEvent& event, ScreenEvents& all) {
     all.shown |= event.event == SDL_WINDOWEVENT_RESTORED;
 }
 
+static void ReadEvent(const SDL_Event& event, ScreenEvents& all) {
+    switch (event.type) {
+        case SDL_QUIT:
+            all.quit = true;
+            return;
+        case SDL_WINDOWEVENT:
+            return ReadWindowEvent(event.window, all);
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            return ReadMouseButton(event.button, all);
+        case SDL_MOUSEMOTION:
+            return ReadMouseMotion(event.motion, all);
+        case SDL_FINGERDOWN:
+        case SDL_FINGERUP:
+        case SDL_FINGERMOTION:
+            return ReadFinger(event.tfinger, all);
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            return ReadKey(event.key, all);
+        case SDL_TEXTINPUT:
+            all.text += event.text.text;
+            return;
+        default:
+            return;
+    }
+}
+
 ScreenEvents Screen::Poll() {
     ScreenEvents all;
     if (!S().window) return all;
     SDL_Event event;
-    while (SDL_PollEvent(&event)) {
-        switch (event.type) {
-            case SDL_QUIT:
-                all.quit = true;
-                break;
-            case SDL_WINDOWEVENT:
-                ReadWindowEvent(event.window, all);
-                break;
-            case SDL_MOUSEBUTTONDOWN:
-            case SDL_MOUSEBUTTONUP:
-                ReadMouseButton(event.button, all);
-                break;
-            case SDL_MOUSEMOTION:
-                ReadMouseMotion(event.motion, all);
-                break;
-            case SDL_FINGERDOWN:
-            case SDL_FINGERUP:
-            case SDL_FINGERMOTION:
-                ReadFinger(event.tfinger, all);
-                break;
-            case SDL_KEYDOWN:
-            case SDL_KEYUP:
-                ReadKey(event.key, all);
-                break;
-            case SDL_TEXTINPUT:
-                all.text += event.text.text;
-                break;
-            default:
-                break;
-        }
-    }
+    while (SDL_PollEvent(&event)) ReadEvent(event, all);
     return all;
 }
 
