@@ -27,7 +27,7 @@ public:
             if (figure) figure->timeScale = scale;
         if (camera) camera->SetPosition(cameraPosition);
         auto stage = GeneratorParent::forestGenerator;
-        if (stage && stage->isIncreaseExp) return;  // the fight is over, and the results need the room
+        if (stage && stage->IsFightOver()) return;  // the results need the room
         for (auto& one : hidden)
             if (one) one->SetActive(true);
     }
@@ -82,7 +82,7 @@ static std::string ShowPortrait(SkeletonAnimation& portrait, const std::string& 
 
 static void StopFight(CutScenePause& pause, const Pet_ControlEvent& companion) {
     for (auto& foe : BattleField::OpponentsOf(companion.side)) pause.Freeze(foe.body->Get<SkeletonAnimation>());
-    pause.Freeze(companion.player->player);
+    pause.Freeze(companion.player->player);  // the figure of its player's character
     auto stage = GeneratorParent::forestGenerator;
     pause.Hide(stage->miniMap);
     if (UIScreenManager::isInstance()) UIScreenManager::Instance()->ForceHide("ComboPanel");
@@ -124,7 +124,7 @@ Task Pet_ControlEvent::PlayCutScene(Ref<Node> cutScene) {
     std::string motion = ShowPortrait(*portrait, petName, pet->flipX);
     MemoryPool_Sound::Instance()->NewItem("CutSceneSFX");
     MoveCameraTo(*this);
-    stage->StartTask(stage->DestroyObj(portrait, motion, cutsceneDelay));
+    stage->StartTask(stage->DestroyObj(portrait, motion, cutsceneDelay));  // when the portrait's motion is over
     while (portrait && portrait->node->IsActiveIgnoringParents()) co_await NextFrame();
 }
 

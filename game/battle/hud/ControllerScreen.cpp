@@ -94,8 +94,7 @@ void ControllerScreen::OnAttackClick() {
     const bool isHeldBySkill = isUseSkill && !isCanNormalAttackDuringSkill;
     if (isHeldBySkill) return;
     if (!player->IsGrounded()) return AttackInAir(*player);
-    const bool isNextBlowOrdered = isUseCombo;
-    if (isNextBlowOrdered || isAutoPlay()) return;
+    if (IsNextBlowOrdered() || isAutoPlay()) return;
     isUseCombo = true;
     AirAttackPlaying = false;
     if (isUseSkill) EndSkill();

@@ -18,6 +18,8 @@ public:
     // --- The action that is going on
     bool isUseSkill = false, isSkillCanAttack = false, isCanNormalAttackDuringSkill = false;
     bool isUseCombo = false, isCanAttack = true, isAerialAttack = false, AirAttackPlaying = false;
+    bool IsNextBlowOrdered() const { return isUseCombo; }
+    bool IsHeldBySkill() const { return isUseSkill && !isSkillCanAttack; }  // no blow or other skill can begin yet
     bool isCanAttackSpecialCombo = false, isUseSpecialCombo = false, isReadySpecialCombo = false;
     bool isReadyToLand = true;
     // `isDying`: the player has died. `checkDie`: the stage knows of his death.

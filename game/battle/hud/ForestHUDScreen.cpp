@@ -141,7 +141,7 @@ void ForestHUDScreen::OnPauseClick() {
     if (Tutorialing && SceneName == "ArenaField")
         return void(DynamicErrorScreen::Say("You cannot do this during the tutorial."));
     auto stage = GeneratorParent::forestGenerator;
-    if (!stage || ForestGenerator::isStartLoading || stage->isIncreaseExp) return;
+    if (!stage || ForestGenerator::isStartLoading || stage->IsFightOver()) return;
     SoundManager::PlayButtonTapSFX();
     stage->SetPaused(true);
     if (TutorialDone()) return void(UIScreenManager::Instance()->Show("PausePanel"));

@@ -64,10 +64,11 @@ void Forest_MiniMap::OnFrame() {
 float Forest_MiniMap::PlaceOn(const MiniMap& map) const {
     const float place = map.Place(enemy->Position().x);
     if (!map.player) return place;
-    const float face = map.player->AnchoredPosition().x, apart = (map.player->Size().x + 22) / 2;
-    const bool isCovered = std::abs(place - face) < apart;
+    constexpr float monsterWidth = 22;
+    const float face = map.player->AnchoredPosition().x, beside = (map.player->Size().x + monsterWidth) / 2;
+    const bool isCovered = std::abs(place - face) < beside;
     if (!isCovered) return place;
-    return face + (place < face ? -apart : apart);
+    return place < face ? face - beside : face + beside;
 }
 
 void Forest_MiniMap::LookAtPlayer() {

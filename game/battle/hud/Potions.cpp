@@ -202,7 +202,7 @@ void ControllerScreen::ShowPotions() {
 
 static Ref<ForestGenerator> Free() {  // returns the stage if the player may drink now, else null
     auto stage = GeneratorParent::forestGenerator;
-    return stage && stage->entranceComplete && !stage->isIncreaseExp && !stage->IsWaitingToStart() ? stage : nullptr;
+    return stage && stage->entranceComplete && !stage->IsFightOver() && !stage->IsWaitingToStart() ? stage : nullptr;
 }
 
 void ControllerScreen::Drink(int potionKind) {

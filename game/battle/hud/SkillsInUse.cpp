@@ -54,18 +54,18 @@ static float Worn(WornOption type) {             // factor for mana cost or cool
     return TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::WEAPON, type) + 1;
 }
 
-// Loads the effects and sounds of the equipped skills, so that their first use does not wait for them.
-static void Prepare(const std::string& skill, Ready& ready) {
+static void PrepareSkill(const std::string& skill, Ready& ready) {
     ready.Object(skill + " Skill");
     if (skill == "Sword Cannon") ready.Object("SwordCannon");
     ready.Sound(skill);
     ready.Sound(std::to_string(CharacterPlayer) + "_" + skill);
 }
+// Loads the effects and sounds of the equipped skills, so that their first use does not wait for them.
 static const bool skillsArePrepared = Ready::Add([](Ready& ready) {
     for (int slot = 0; slot < Slots().Count(); slot++) {
         if (!HasUsableSkill(slot)) continue;
         const std::string& skill = Slots()[slot].skillItemData->skillName;
-        if (SkillMove::Find(skill)) Prepare(skill, ready);
+        if (SkillMove::Find(skill)) PrepareSkill(skill, ready);
     }
     for (const char* sound : {"SlashMiss", "SlashHitEffect", "UsePotion", "SkillCoolResetSFX"}) ready.Sound(sound);
     for (const char* panel : {"ComboPanel", "PausePanel", "GameOverPanel"}) ready.Panel(panel);
@@ -117,9 +117,8 @@ void ControllerScreen::Press(int button) {
     if (!stage || !player || !move || !CanAct(*stage)) return;
     const bool isInAir = !player->IsGrounded() || player->isPressJump;
     if (isInAir && !move->worksInAir) return;
-    const bool isHeldBySkill = isUseSkill && !isSkillCanAttack;
     const bool isReady = skillSlotTimer.at(std::size_t(button)) <= 0;
-    if (isReady && !isHeldBySkill) DoSkill(skill, button);
+    if (isReady && !IsHeldBySkill()) DoSkill(skill, button);
 }
 
 static void RefuseWithoutMana() {
@@ -137,11 +136,11 @@ void ControllerScreen::DoSkill(const std::string& skillName, int button) {
     const SkillsItem& skill = *Slots()[slot].skillItemData;
     EndInterruptedAction(*player);
     CurMp -= float(Cost(skill));
-    stage->MpSliderChange();
+    stage->MpSliderChange();  // redraws the bar
     MarkSkillAsUsed(skill, slot);
     player->isPressJump = false;
     const bool stopsMonsters = Here::IsSolo() || Mode::Now().skillsFreezeOthers;
-    if (stopsMonsters) player->FindAllEnemySeenInCameraForSkill();
+    if (stopsMonsters) player->FindAllEnemySeenInCameraForSkill();  // all in view stand still
     const bool isGrounded = player->IsGrounded();
     ShowSkillInUse(*player, skillName, isGrounded);
     StartSkillTasks(*move, isGrounded);

@@ -45,7 +45,7 @@ static bool TickTimer(float& left, float again) {
     return true;
 }
 // Returns how many points a companion's buff gives: values up to 1 are a share of `whole`, larger ones are points.
-static double Share(float given, double whole) { return given <= 1 ? given * whole : given; }
+static double PointsOfBuff(float value, double whole) { return value <= 1 ? value * whole : value; }
 
 // The character gains health and mana by himself, and more by his companions' buffs.
 constexpr float secondsBetweenOwnGains = 3, secondsBetweenLentGains = 1;
@@ -54,7 +54,7 @@ static void RegenerateHealth(ForestGenerator& stage) {
     const double before = CurHp;
     if (TickTimer(stage.hpAddTimer, secondsBetweenOwnGains) && Mode::Now().characterRegenerates) CurHp += HpRegen;
     if (PetAdditionalHpRegenToPlayer > 0 && TickTimer(stage.hpBuffAddTimer, secondsBetweenLentGains))
-        CurHp += Share(PetAdditionalHpRegenToPlayer, MaxHp);
+        CurHp += PointsOfBuff(PetAdditionalHpRegenToPlayer, MaxHp);
     CurHp = std::min(CurHp, MaxHp);
     if (auto player = PlayerController::playerController()) player->playerHp = CurHp;
     if (CurHp != before) stage.HpSliderChange();
@@ -64,7 +64,7 @@ static void RegenerateMana(ForestGenerator& stage) {
     const float before = CurMp;
     if (TickTimer(stage.mpAddTimer, secondsBetweenOwnGains) && Mode::Now().characterRegenerates) CurMp += MpRegen;
     if (PetAdditionalMpRegenToPlayer > 0 && TickTimer(stage.mpBuffAddTimer, secondsBetweenLentGains))
-        CurMp += float(Share(PetAdditionalMpRegenToPlayer, MaxMp));
+        CurMp += float(PointsOfBuff(PetAdditionalMpRegenToPlayer, MaxMp));
     CurMp = std::min(CurMp, MaxMp);
     if (CurMp != before) stage.MpSliderChange();
 }
@@ -115,8 +115,7 @@ void ForestGenerator::SetPaused(bool on) {
     isPause = on;
     if (IsTimeStopped()) TopNotificationManager::Hide();  // messages would not disappear while time stands still
     StageTime::Slow(StageTime::Pause, IsTimeStopped() ? 0.f : 1.f);
-    const bool isFightOver = isIncreaseExp;
-    if (!isFightOver) ShowBattleHud(!on);
+    if (!IsFightOver()) ShowBattleHud(!on);
     if (StageNameLabel) StageNameLabel->node->SetActive(!on);  // it would look out from behind the question
     for (auto& button : {autoPlayButtonOn, autoPlayButtonOff})
         if (auto control = button ? button->Get<Button>() : Ref<Button>()) control->interactable = !on;

@@ -91,8 +91,8 @@ Task PlayerController::ComboTimer(float blowSeconds, float restSeconds) {
     co_await Seconds(blowSeconds * (1 - tapCountsFrom));
 
     buttons.isCanAttack = true;
-    const bool isNextBlowOrdered = canBlowFollow && buttons.isUseCombo;
-    if (isNextBlowOrdered) {
+    const bool beginsNextBlow = canBlowFollow && buttons.IsNextBlowOrdered();
+    if (beginsNextBlow) {
         BeginAttack();
         co_return AttackPressGround();
     }

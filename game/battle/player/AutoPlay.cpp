@@ -39,7 +39,7 @@ void AutoPlay::Step(PlayerController& who, bool isAttacking) {
     if (!who.IsGrounded() || who.isPressJump) return;
     const bool hasWon = PlayerControlEvent::playerBehaviourEvent == Behaviour::Clear;
     const bool hasEnemies = !BattleField::OpponentsOf(who.side).empty();
-    if (!hasEnemies) return StandAlone(who, hasWon);
+    if (!hasEnemies) return StandWithoutEnemies(who, hasWon);
     if (hasWon) return who.PlayIdle();
     ChooseTargetOrRest(who);
     const bool rests = restEndTime > Time::now;
@@ -51,8 +51,8 @@ void AutoPlay::Step(PlayerController& who, bool isAttacking) {
         WalkOn(who);
 }
 
-void AutoPlay::StandAlone(PlayerController& who, bool hasWon) {
-    if (hasWon) who.ChangeFlipX(true);
+void AutoPlay::StandWithoutEnemies(PlayerController& who, bool hasWon) {
+    if (hasWon) who.ChangeFlipX(true);  // it looks to the right
     who.closestEnemyToPlayer = {};
     who.PlayIdle();
 }
@@ -105,12 +105,11 @@ void AutoPlay::Fight(PlayerController& who) {
         return who.Walk(-1, 0);  // a run's first step goes to the left, wherever the target is
     }
     const int directionY = DirectionToTargetsLevel(who);
-    const bool isNextBlowOrdered = who.controllerScreen->isUseCombo;
     if (!IsTargetInReach(who))
         who.Walk(who.player->flipX ? 1 : -1, directionY);
     else if (directionY != 0)
         who.Walk(0, directionY);
-    else if (!isNextBlowOrdered)
+    else if (!who.controllerScreen->IsNextBlowOrdered())
         Strike(who);
 }
 

@@ -23,7 +23,7 @@ protected:
 private:
     void ChooseTargetOrRest(PlayerController& who);
     void Fight(PlayerController& who);
-    static void StandAlone(PlayerController& who, bool hasWon);
+    static void StandWithoutEnemies(PlayerController& who, bool hasWon);
     static void WalkOn(PlayerController& who);
 
     bool canChangeTarget = true, canRest = false;  // may choose another target; may take a short rest

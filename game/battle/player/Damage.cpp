@@ -65,8 +65,7 @@ void PlayerControlEvent::PlayerTakeDamage(double totalEnemyDamage, bool isHitFro
     auto stage = GeneratorParent::forestGenerator;
     if (!stage || !controller || !controller->controllerScreen || !std::isfinite(totalEnemyDamage)) return;
     ControllerScreen& buttons = *controller->controllerScreen;
-    const bool isFightOver = stage->isIncreaseExp;
-    if (isFightOver || buttons.isDying) return;
+    if (stage->IsFightOver() || buttons.isDying) return;
     showDamage = true;  // `TakeBossBlow` may change it
     const bool isSnowLady = Enemy == "SnowLady" || Enemy.find("Snowlady") != Enemy.npos;
     const bool freezes = isSnowLady && !isFreeze && EnemyAnimName.find("Skill") != EnemyAnimName.npos;

@@ -16,6 +16,7 @@ using namespace GameInformation;
 
 double PlayerController::Hp() const { return IsMine() ? CurHp : playerHp; }
 
+// What another player's game has told of him.
 static Numbers StatsOf(const ArenaPlayerData& player) {
     Numbers stats;
     stats.attackMin = player.AttackMin;
@@ -29,10 +30,10 @@ static Numbers StatsOf(const ArenaPlayerData& player) {
     return stats;
 }
 static Numbers OwnStats() {
-    const double attack = 1 + PetAdditionalAttackDamageToPlayer;
+    const double attackFactor = 1 + PetAdditionalAttackDamageToPlayer;
     Numbers stats;
-    stats.attackMin = AttackMin * attack;
-    stats.attackMax = AttackMax * attack;
+    stats.attackMin = AttackMin * attackFactor;
+    stats.attackMax = AttackMax * attackFactor;
     stats.level = PlayerLevel;
     stats.defence = Defense + Defense * PetAdditionalDefToPlayer;
     stats.critical = CriticalRate + PetAdditionalCritRateToPlayer;

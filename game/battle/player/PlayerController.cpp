@@ -170,13 +170,13 @@ void PlayerController::OnFixedStep() {
     EndAnimation();  // stands idle after a victory, in some modes
 
     const ControllerScreen& buttons = *controllerScreen;
-    const bool isHeldBySkill = buttons.isUseSkill && !buttons.isSkillCanAttack;
+    const bool isHeldBySkill = buttons.IsHeldBySkill();
     const bool hangsInAir = isHeldBySkill || buttons.isAerialAttack || !buttons.isReadyToLand;
     if (canJump && !hangsInAir) CheckIfPlayerIsGrounded();  // runs, rises or falls
     UpdateIsStanding();
     m_pCameraManager->Run(*this);
     if (stage->entranceComplete && !isHeldBySkill && !buttons.isDying) UpdateAction();
-    if (buttons.isShockwaveUse) DashToEnemy();
+    if (buttons.isShockwaveUse) DashToEnemy();  // a skill draws it there
     if (canJump)
         KeepInsideField();
     else
@@ -362,9 +362,10 @@ void PlayerController::CheckIfPlayerIsGrounded() {
         parent->SetLocalPosition({at.x, 0, at.z});
     }
     if (controller->grounded) return Land();
-    // it falls faster and faster
-    if (!controllerScreen->isUseSpecialCombo) gravity = movement.y < -.1f ? gravity + 2 : 2;
-    velocity.y -= gravity * step + .3f;
+    constexpr float gravityAtTop = 2, moreInEachStep = 2, leastChange = .3f;
+    const bool isFalling = movement.y < -.1f;  // then faster and faster
+    if (!controllerScreen->isUseSpecialCombo) gravity = isFalling ? gravity + moreInEachStep : gravityAtTop;
+    velocity.y -= gravity * step + leastChange;
 }
 
 void PlayerController::Land() {

@@ -73,12 +73,12 @@ static void PrepareRoom(RoomClient& client) {
 }
 
 // Makes the character for the village or the mine. During the tutorial nobody else sees it.
-static Ref<Node> MakeWalker(Vec3 at) {
-    const std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
+static Ref<Node> MakeCharacterOutsideFight(Vec3 at) {
+    const std::string templateName = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
     const bool meetsNobody = !TutorialDone();
-    Ref<Node> character = meetsNobody ? Here::Make(pattern) : RoomClient::Game().Instantiate(pattern, at);
+    Ref<Node> character = meetsNobody ? Here::Make(templateName) : RoomClient::Game().Instantiate(templateName, at);
     if (!character) {
-        LogError("The character " + pattern + " could not be made.");
+        LogError("The character " + templateName + " could not be made.");
         return {};
     }
     character->SetTag("Player");
@@ -101,7 +101,7 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     const Vec3 spawner = node->Position(), at{StartX(), spawner.y, spawner.z};
     UpdateCharacterLook();                // it may have held another weapon or tool in the last scene
     GameInfoProperties::SetProperties();  // others read these as soon as they see the character
-    Ref<Node> character = MakeWalker(at);
+    Ref<Node> character = MakeCharacterOutsideFight(at);
     if (!character) return;
     if (placeBeforeDisconnect)
         character->GetInChildren<PlayerControllerLobby>(true)->player->flipX = placeBeforeDisconnect->flipX;
@@ -138,12 +138,12 @@ void PlayerSpawner_Photon::OnJoinedRoom() {
 
 // Makes the own character that the mode names, for all players in the room.
 static Ref<Node> MakeFighter(const Mode& mode, Vec3 start) {
-    const std::string pattern = std::string(CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + mode.character;
+    const std::string templateName = std::string(CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + mode.character;
     RoomClient& client = RoomClient::Game();
     const auto pool = client.Pool();
     client.SetPool({});  // the pool is only for other players' characters
     constexpr bool ownedByRoom = false;
-    Ref<Node> character = Here::Make(pattern, {}, ownedByRoom, start);  // others see it there at once
+    Ref<Node> character = Here::Make(templateName, {}, ownedByRoom, start);  // others see it there at once
     client.SetPool(pool);
     return character;
 }

@@ -131,7 +131,7 @@ void PlayerControlEvent::ShowFreezeEffect(Node& who) {
 // Called once a second while the character is frozen.
 void PlayerControlEvent::SnowDamage() {
     auto stage = GeneratorParent::forestGenerator;
-    bool hasWon = stage && stage->isIncreaseExp;
+    bool hasWon = stage && stage->IsFightOver();
     if (CurHp < 1 || hasWon) return;
     constexpr double lostShare = .02f;
     constexpr bool isCritical = false;
@@ -164,7 +164,7 @@ void PlayerControlEvent::Die(bool isHitFront, bool isGrounded) {
     if (!stage || buttons.isDying) return;
     buttons.isDying = true;
     StopFighting(buttons);
-    stage->isDelayReviveDone = false;
+    stage->isDelayReviveDone = false;  // until he has got up again
     if (auto body = node->Get<Shape>()) body->SetEnabled(false);
     controller->StopAllTasks();
     PlayDying();
@@ -175,7 +175,7 @@ void PlayerControlEvent::Die(bool isHitFront, bool isGrounded) {
     Here::SendCall(*this, "PlayerDyingAnimation", {isGrounded, m_photonview->id});
     for (auto* companion : Pet_ControlEvent::AllOnField())
         if (companion->player == controller) companion->PlayerDead();
-    if (!Here::IsSolo()) return;
+    if (!Here::IsSolo()) return;  // for the others the fight goes on
     if (auto hud = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
     if (!resistsKnockback) stage->SlowMotionWhenDying();
 }
@@ -192,7 +192,7 @@ void PlayerControlEvent::StopFighting(ControllerScreen& buttons) {
 
 void PlayerControlEvent::PlayDying() {
     controller->SkeletonChange(dying, PlayerController::once);
-    StartTask(CompleteHitAnim(dying));
+    StartTask(CompleteHitAnim(dying));  // in the end it tells the stage
 }
 
 // Call it on a character that was made again after a lost connection. If the character was dying before, it dies now,

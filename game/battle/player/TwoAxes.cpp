@@ -44,8 +44,7 @@ void PlayerController::HoldPosition() {
     if (IsAwayFromItsPlace()) return RunBackToItsPlace();  // a skill or a heavy blow has moved it
     TargetNearestEnemy();
     PlayerFaceToEnemy();
-    const bool isNextBlowOrdered = controllerScreen->isUseCombo;
-    if (isAutoPlay() && IsTargetInReach() && !isNextBlowOrdered)
+    if (isAutoPlay() && IsTargetInReach() && !controllerScreen->IsNextBlowOrdered())
         autoPlay->Strike(*this);
     else
         PlayIdle();

@@ -78,7 +78,7 @@ Task GameOverScreen::Rise() {
     Answer paid = co_await renewForest::Revive();
     isReviveClicked = false;
     auto stage = GeneratorParent::forestGenerator;
-    if (!paid || !stage || stage->isIncreaseExp) co_return;  // the party has won meanwhile, and the results are shown
+    if (!paid || !stage || stage->IsFightOver()) co_return;  // the party has won meanwhile, and the results are shown
     SoundManager::PlaySFX("Revive");
     stage->Revive();
 }

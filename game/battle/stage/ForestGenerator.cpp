@@ -83,14 +83,13 @@ static bool IsFightCoveredByPanel(const ForestGenerator& stage) {
 }
 
 void ForestGenerator::OnFrame() {
-    const bool isFightOver = isIncreaseExp;
     if (Here::Waiting()) {
-        if (isFightOver) InputExitForest();  // the room may have closed, but the back key must still work
+        if (IsFightOver()) InputExitForest();  // the room may have closed, but the back key must still work
         return;
     }
     const bool playsElsewhere = MemoryManager::CheckDualLoginPeriodically(*this);
     if (playsElsewhere && !isPause) SetPaused(true);  // the game ends in a moment
-    const bool fightsAlone = entranceComplete && !isFightOver && Here::IsSolo();
+    const bool fightsAlone = entranceComplete && !IsFightOver() && Here::IsSolo();
     const bool isTimeStopped = fightsAlone && IsFightCoveredByPanel(*this);
     StageTime::Slow(StageTime::CoveredByPanel, isTimeStopped ? 0.f : 1.f);
     StageTime::Refresh();
@@ -140,7 +139,7 @@ void ForestGenerator_Base::Run() {
 
 // The clock stops once the stage is won, even while its panels still open.
 void ForestGenerator_Base::UpdateEndTime() {
-    if (!driver.isIncreaseExp) driver.clearTime += Time::delta;
+    if (!driver.IsFightOver()) driver.clearTime += Time::delta;
 }
 
 void ForestGenerator_Dungeon::Run() {
@@ -197,7 +196,7 @@ void ForestGenerator_Bounded::PlaceAtStart(Ref<Node> player) {
 }
 
 void ForestGenerator_Bounded::GameOver() {
-    if (driver.isIncreaseExp) return;  // the fight was won meanwhile
+    if (driver.IsFightOver()) return;  // the fight was won meanwhile
     UIScreenManager::Instance()->Show("GameOverPanel");
     ForestGenerator_Base::GameOver();
 }

@@ -47,7 +47,7 @@ public:
     }
 
     void GameOver() override {
-        if (driver.isIncreaseExp) return;  // the fight was won meanwhile
+        if (driver.IsFightOver()) return;  // the fight was won meanwhile
         const bool hasMissedVictory = PartyLink::isDiePartyMember || PartyLink::notReachableStageClear;
         if (IsCharging)
             AdvanceFromPreviousStage();

@@ -15,6 +15,7 @@ public:
     std::string stageName;
     int MapNumber = 0;                                                      // number of its music
     bool entranceComplete = false, isPause = false, isIncreaseExp = false;  // the fight has begun; is paused; is over
+    bool IsFightOver() const { return isIncreaseExp; }
     bool isLoadingOn = false, timeOut = false;
     float clearTime = 0;  // seconds, on a clock that runs twice as fast: goals are measured on it
     int m_wavePositionCount = 0, totalMonsterSpawn = 0;

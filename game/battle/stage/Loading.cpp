@@ -21,7 +21,8 @@
 
 using namespace GameInformation;
 
-static void Show(Ref<Node> screen, float part) {
+// `part`: how much of the fight is loaded, from 0 to 1.
+static void ShowProgress(Ref<Node> screen, float part) {
     const float begun = timerLoadingScreen::partBeforeFight;
     auto bar = screen ? screen->GetInChildren<timerLoadingScreen>() : Ref<timerLoadingScreen>();
     if (bar) bar->ShowProgress(begun + part * (1 - begun));
@@ -80,6 +81,7 @@ static Task WaitForOthers(Ref<Node> screen, double loadedAt) {
     if (!RoomClient::Game().Others().empty()) co_await Seconds(settling);
 }
 
+// It appears once the fight's room is joined.
 static Task WaitForOwnCharacter(Ref<Node> screen, double loadedAt) {
     while (Here::Waiting() || !PlayerController::playerController()) {
         SayWhatIsAwaited(screen, loadedAt);
@@ -91,12 +93,12 @@ Task ForestGenerator::LoadingScreen() {
     isStartLoading = true;
     if (StageNameLabel) StageNameLabel->text.clear();
     Ready ready;
-    co_await ready.Run([this](float part) { Show(objLoadingScreen, part); });
+    co_await ready.Run([this](float part) { ShowProgress(objLoadingScreen, part); });
     const double loadedAt = Time::RealSecondsSinceStart();
     co_await WaitForOwnCharacter(objLoadingScreen, loadedAt);
     co_await WaitForOthers(objLoadingScreen, loadedAt);
     ShowField();
-    co_await m_pCore->Begin();
+    co_await m_pCore->Begin();  // some modes wait for other players here, or count down
     if (Mode::Now().startsWithCountdown)
         UIScreenManager::Instance()->Show("StartAnimationPanel");  // this panel's end calls `EntranceComplete`
     else

@@ -201,8 +201,8 @@ Task renewForest::DropZone() {
         {.script = script, .root = "DropZone", .form = std::move(form), .quiet = true, .failedAttemptCodes = fullBags});
     if (ReportIfUnreadable(script, drops))
         DynamicErrorScreen::Say("The connection to the server is unstable. You'll be moved to the lobby.", BackToLobby);
-    const bool isBagFull = fullBags.Contains(drops.code);
-    if (!drops && !isBagFull) co_return;
+    const bool isRefused = !drops && !fullBags.Contains(drops.code);
+    if (isRefused) co_return;
     StageResult::Now().drops = drops.data;
     co_await StageClear(result);
 }
@@ -272,8 +272,8 @@ Task renewForest::StageClear(StageResult result) {
                       .quiet = true,
                       .take = [stage = result.stage](const JSONNode& data) { ApplyStageClear(data, stage); }});
     if (ReportIfUnreadable(script, clear)) ResetAchievementValue();
-    const bool isAnswered = clear.code != Answer().code;  // not if the player changed to another character meanwhile
-    if (isAnswered && !clear) LogError("the clear of a stage was refused");
+    const int noAnswer = Answer().code;  // as when the player changed to another character meanwhile
+    if (clear.code != noAnswer && !clear) LogError("the clear of a stage was refused");
 }
 
 static void ReportNewLevel(int levelBefore) {
@@ -291,15 +291,15 @@ Task renewForest::PlayerLevelUP(int charLevelholder) {
     const bool isInStage = driver && (SceneName == "Forest" || SceneName == "CooperativeForest");
     if (isInStage) form.push_back({"stage", driver->stageName});
     form.push_back({"cursp", std::to_string(SkillsDataHandler::Instance().playerAvailableSP)});
-    Answer risen = co_await Ask({.script = "UpdatePlayerData_SP/Player_BasicInfo/renew_Player_Levelup",
-                                 .root = "Levelup_Stats",
-                                 .form = std::move(form),
-                                 .take = [](const JSONNode& data) {
-                                     ApplyLevelUp(data);
-                                     SkillsDataHandler::Instance().playerAvailableSP =
-                                         data["LevelUp_SKILLPOINTS"].AsInt();
-                                 }});
-    if (risen) ReportNewLevel(charLevelholder);
+    Answer newLevel = co_await Ask({.script = "UpdatePlayerData_SP/Player_BasicInfo/renew_Player_Levelup",
+                                    .root = "Levelup_Stats",
+                                    .form = std::move(form),
+                                    .take = [](const JSONNode& data) {
+                                        ApplyLevelUp(data);
+                                        SkillsDataHandler::Instance().playerAvailableSP =
+                                            data["LevelUp_SKILLPOINTS"].AsInt();
+                                    }});
+    if (newLevel) ReportNewLevel(charLevelholder);
 }
 
 TaskOf<Answer> renewForest::Revive() {

@@ -36,7 +36,7 @@ using namespace GameInformation;
 using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
 
 void ForestGenerator::End(bool won) {
-    if (isIncreaseExp) return;
+    if (IsFightOver()) return;
     isIncreaseExp = true;  // the fight is over
     // A fight with other players goes on while "Pause" is open, so that panel may still be open now.
     if (auto screens = UIScreenManager::Instance(); screens->IsVisible("PausePanel")) {
@@ -80,8 +80,8 @@ void ForestGenerator::ShowResult() {
     if (GameOverScreen::IsRevivalPending()) CurHp = MaxHp;
     // a player is also alone if his party waits in the village
     const bool isWithParty = PartyLink::partyState != PartyState::NONE && !Here::IsSolo();
-    const bool isDead = CurHp < 1;
-    const bool winsNothing = isWithParty && (isDead || PartyLink::notReachable);
+    const bool isDead = CurHp < 1, hasLostConnection = PartyLink::notReachable;
+    const bool winsNothing = isWithParty && (isDead || hasLostConnection);
     if (winsNothing) return RefuseReward(isDead);
     Reward();
     UIScreenManager::Instance()->Show("StageClearPanel");

@@ -121,10 +121,10 @@ void ForestGenerator::StopFightTasks() {
 
 // --- Victory
 
-bool ForestGenerator::IsFightDecided() const { return isIncreaseExp || (falling > 0 && monsterNeedTokill <= falling); }
+bool ForestGenerator::IsFightDecided() const { return IsFightOver() || (falling > 0 && monsterNeedTokill <= falling); }
 
 void ForestGenerator::IsClearForest() {
-    if (isIncreaseExp || monsterNeedTokill > 0) return;
+    if (IsFightOver() || monsterNeedTokill > 0) return;
     StopMonsters();
     End(true);
 }
