@@ -35,7 +35,7 @@ bool EnemyControlEvent_StageBoss::HasSkillReady() const {
 void EnemyControlEvent_StageBoss::OnEnabled() {
     EnemyControlEvent::OnEnabled();
     isSkillPlay = false;
-    turn = 0;
+    nextSkillInOrder = 0;
 }
 
 void EnemyControlEvent_StageBoss::OnFirstFrame() {
@@ -79,7 +79,7 @@ EnemyControlEvent::Choice EnemyControlEvent_StageBoss::Choose() {
 
 int EnemyControlEvent_StageBoss::NextSkill() {
     const int count = SkillCount();
-    const int first = Mode::Now().bossesUseSkillsInOrder ? turn : Chance::Whole(0, std::max(count, 1) - 1);
+    const int first = Mode::Now().bossesUseSkillsInOrder ? nextSkillInOrder : Chance::Whole(0, std::max(count, 1) - 1);
     for (int i = 0; i < count; i++) {
         const int skill = (first + i) % count;
         if (skills[std::size_t(skill)].cooldown <= 0) return skill;
@@ -96,7 +96,7 @@ void EnemyControlEvent_StageBoss::OnAttackStarted(int) { m_pEnemyInfo->SelectSki
 Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
     const std::string motion = SkillMotion(skill);
     BeginSkill(skill, motion);
-    struct SkillCleanup {  // whatever ends the skill also ends its charge
+    struct SkillCleanup {  // whatever ends the skill also ends its charge, and the time in which nobody can hit him
         EnemyControlEvent_StageBoss& boss;
         TaskHandle chargeTask{};
         ~SkillCleanup() {
@@ -104,9 +104,9 @@ Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
             boss.isSkillPlay = false;
         }
     } cleanup{*this};
-    constexpr int chargingSkill = 1;
-    const bool charges = charge > 0 && skill == chargingSkill && target;
-    if (charges) cleanup.chargeTask = StartTask(Charge(target->Position()));
+    constexpr int secondSkill = 1;
+    const bool canCharge = charge > 0;
+    if (canCharge && skill == secondSkill && target) cleanup.chargeTask = StartTask(Charge(target->Position()));
     co_await WaitForMotionEnd(motion, skillSpeed);
 }
 
@@ -116,9 +116,9 @@ void EnemyControlEvent_StageBoss::BeginSkill(int skill, const std::string& motio
     PlayOnce(motion, skillSpeed);
     auto& sound = m_pEnemyInfo->skillSounds.at(std::size_t(skill));
     Sound("Skill" + std::to_string(skill + 1), sound.delay, sound.from);
-    auto& own = skills.at(std::size_t(skill));
-    if (shootsSkills) SetAttack(motion, own.shots, own.waits);
-    turn = skill + 1;  // in modes with a fixed order, the next skill
+    auto& shots = skills.at(std::size_t(skill));
+    if (shootsSkills) SetAttack(motion, shots.shots, shots.waits);
+    nextSkillInOrder = skill + 1;
     SkillCooldownStart(skill);
 }
 

@@ -58,5 +58,5 @@ private:
     bool ReappearsInLaterArea() const;
     Vec3 ShotStart(const BossShot* own, int shot) const;
     void BeginSkill(int skill, const std::string& motion);
-    int turn = 0;  // the skill to try first in modes with `Mode::bossesUseSkillsInOrder`
+    int nextSkillInOrder = 0;  // the skill to try first in modes with `Mode::bossesUseSkillsInOrder`
 };

@@ -20,35 +20,35 @@ protected:
     int ChooseAttack() override { return isRanged ? 2 : Chance::Whole(0, 1); }
     void OnAttackStarted(int attack) override {
         EnemyControlEvent_StageBoss::OnAttackStarted(attack);
-        chosen = false;
+        hasChosen = false;
     }
 
 private:
     void ChooseMeleeOrRanged();
-    static constexpr bool far = true, close = false;  // values for `Stay`
-    void Stay(bool isFar) {
+    static constexpr bool far = true, close = false;  // values for `FightFrom`
+    void FightFrom(bool isFar) {
         if (isRanged != isFar) ReleaseAttackSpot();
         isRanged = isFar;
         shootingDistanceVariation = isFar ? 4 : 0;
     }
-    bool chosen = false;
+    bool hasChosen = false;  // on this approach
 };
 FIELDS(Titan, EnemyControlEvent_StageBoss)
 
-constexpr float nobody = 1e9f;  // the distance to the nearest fighter if there is none
+constexpr float nobodyThere = 1e9f;  // in place of a distance
 
 static float DistanceToNearestCompanion(float titanX) {
-    float nearest = nobody;
+    float nearest = nobodyThere;
     for (auto& companion : BattleField::Of(Combatant::Companion))
         nearest = std::min(nearest, std::abs(companion.at.x - titanX));
     return nearest;
 }
 
 struct DistanceOfPlayer {
-    float alongGround = nobody;
-    float compared = nobody;  // with the distance that counts as near, and with that of companions
+    float alongGround = nobodyThere;
+    float weighted = nobodyThere;  // this one decides who is nearest, and who is near
 };
-// In a fight with others the square of a player's distance is compared, so he must come nearer to count as near.
+// In a fight with others the square of a player's distance counts, so he must come nearer to count as near.
 static DistanceOfPlayer DistanceToNearestPlayer(Vec3 titan) {
     const bool isSolo = Here::IsSolo();
     DistanceOfPlayer nearest;
@@ -56,8 +56,8 @@ static DistanceOfPlayer DistanceToNearestPlayer(Vec3 titan) {
         const bool counts = isSolo || player.hp >= 1;
         if (!counts) continue;
         const float distance = (player.at - titan).Length(), alongGround = std::abs(player.at.x - titan.x);
-        const float compared = isSolo ? alongGround : distance * distance;
-        if (compared < nearest.compared) nearest = {alongGround, compared};
+        const float weighted = isSolo ? alongGround : distance * distance;
+        if (weighted < nearest.weighted) nearest = {alongGround, weighted};
     }
     return nearest;
 }
@@ -67,15 +67,16 @@ static DistanceOfPlayer DistanceToNearestPlayer(Vec3 titan) {
 void Titan::ChooseMeleeOrRanged() {
     constexpr float near = 5;
     const Vec3 at = root->Position();
-    const float companion = DistanceToNearestCompanion(at.x);
-    const DistanceOfPlayer player = DistanceToNearestPlayer(at);
-    const bool withCompanions = companion < nobody;
-    const float nearest = companion < player.compared ? companion : player.alongGround;
-    if (withCompanions && nearest > near) return Stay(far);
-    if (!withCompanions && player.compared < near) return Stay(close);
-    if (chosen) return;
-    chosen = true;
-    const bool isRareChoice = Chance::Whole(0, 2) == 2;  // one time in three
-    const bool strikesFromAfar = withCompanions ? isRareChoice : !isRareChoice;
-    Stay(strikesFromAfar ? far : close);
+    const float companionDistance = DistanceToNearestCompanion(at.x);
+    const DistanceOfPlayer playerDistance = DistanceToNearestPlayer(at);
+    const bool withCompanions = companionDistance < nobodyThere;
+    const bool isCompanionNearest = companionDistance < playerDistance.weighted;
+    const float nearest = isCompanionNearest ? companionDistance : playerDistance.alongGround;
+    if (withCompanions && nearest > near) return FightFrom(far);
+    if (!withCompanions && playerDistance.weighted < near) return FightFrom(close);
+    if (hasChosen) return;
+    hasChosen = true;
+    const bool usual = withCompanions ? close : far, unusual = !usual;
+    const bool isUnusualTime = Chance::Whole(0, 2) == 2;  // one in three
+    FightFrom(isUnusualTime ? unusual : usual);
 }

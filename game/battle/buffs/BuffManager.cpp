@@ -34,18 +34,18 @@ static void RemoveLineBreaks(std::string& text) {  // in the data they are four 
     }
 }
 
-static Buff ReadKind(const JSONNode& info) {
+static Buff ReadBuffKind(const JSONNode& info) {
     static constexpr AnswerField<Buff> fields[] = {
         {"id", &Buff::BuffId},     {"buffDataId", &Buff::BuffDataId},       {"iconSpriteName", &Buff::IconSpriteName},
         {"isBuff", &Buff::IsBuff}, {"isServerCheck", &Buff::IsServerCheck}, {"persistence", &Buff::Persistence}};
-    constexpr int firstOneLine = 601, lastOneLine = 604;
+    constexpr int firstWithOneLine = 601, lastWithOneLine = 604;  // their descriptions are shown so
     Buff kind;
     ReadFields(kind, info, fields);
     kind.Duration = info["duration"].AsInt();
     kind.DurationType = BuffDurationType(info["durationType"].AsInt());
     kind.RenewalType = BuffDurationRenewalType(info["renewalType"].AsInt());
     kind.Description = info["buffDescription"].ToString();
-    const bool hasOneLine = kind.BuffId >= firstOneLine && kind.BuffId <= lastOneLine;
+    const bool hasOneLine = kind.BuffId >= firstWithOneLine && kind.BuffId <= lastWithOneLine;
     if (hasOneLine) RemoveLineBreaks(kind.Description);
     return kind;
 }
@@ -55,7 +55,7 @@ void BuffManager::SetData(const JSONNode& data) {
     effectsByDataId.Clear();
     JSONNode infos = data["BuffInfo"], effects = data["BuffDataInfo"];
     for (int i = 0; i < infos.Count(); i++) {
-        const Buff kind = ReadKind(infos[i]);
+        const Buff kind = ReadBuffKind(infos[i]);
         kinds.Add(kind.BuffId, kind);
     }
     for (int i = 0; i < effects.Count(); i++) {

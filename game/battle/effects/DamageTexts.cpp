@@ -101,7 +101,8 @@ static void RememberNumber(const ShownNumber& shown) {  // in place of the oldes
     next++;
 }
 
-static float UpwardsWay(bool rises) { return rises ? rise * canvasUnit : 0; }
+// How far a number moves up before it begins to fade.
+static float HeightOfRise(bool rises) { return rises ? rise * canvasUnit : 0; }
 
 // Moves a number in view, so that it covers no bar and no button. Returns where else it may be.
 static Limits KeepOffBarsAndButtons(ShownNumber& number) {
@@ -123,10 +124,10 @@ static Vec3 FindPlace(const ShownNumber& number, const Limits& limits, bool rise
     Vec3 best;
     double oldest = Time::now + 1;
     for (Vec2 offset : PlacesToTry(rises)) {
-        const float y = offset.y * rowHeight;
+        const float y = offset.y * rowHeight;  // upwards for numbers that rise, else downwards
         const Vec3 place = number.at + Vec3{offset.x * columnWidth, rises ? y : -y};
         if (!limits.Allow(place)) continue;
-        const double newest = NewestNumberAt(place, number.width, number.height, UpwardsWay(rises));
+        const double newest = NewestNumberAt(place, number.width, number.height, HeightOfRise(rises));
         const bool isFree = newest < 0;
         if (isFree) return place;
         if (newest >= oldest) continue;
@@ -138,13 +139,13 @@ static Vec3 FindPlace(const ShownNumber& number, const Limits& limits, bool rise
 
 // Returns where a number near `at` must start, so that it will cover no other one, no bar at the top and no button.
 static Vec3 FreePlace(Vec3 at, float width, float height, bool rises) {
-    const Vec3 way{0, UpwardsWay(rises)};
+    const Vec3 rise{0, HeightOfRise(rises)};
     ShownNumber number{
-        .at = at + way, .width = width, .height = height, .drifts = rises ? drift * canvasUnit : 0, .when = Time::now};
+        .at = at + rise, .width = width, .height = height, .drifts = rises ? drift * canvasUnit : 0, .when = Time::now};
     const Limits limits = KeepOffBarsAndButtons(number);
     number.at = FindPlace(number, limits, rises);
     RememberNumber(number);
-    return number.at - way;
+    return number.at - rise;
 }
 
 static int CountLetters(std::string_view text) {  // without tags such as <color=...>

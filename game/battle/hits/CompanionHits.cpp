@@ -16,7 +16,7 @@
 
 using namespace GameInformation;
 
-static double Roll(const Numbers& numbers) {
+static double RollAttack(const Numbers& numbers) {
     return numbers.attackMin + Chance::Part() * (numbers.attackMax - numbers.attackMin);
 }
 
@@ -30,6 +30,10 @@ static bool MissesDueToLevel(const EnemyInfo& monster, const Numbers& companion)
     return chance >= Chance::Part(.01f) + companion.hit;
 }
 
+static void ShowMiss(EnemyControlEvent& monster) {
+    constexpr double missed = 0;
+    monster.MonsterTextDelay(missed, "PetDamage");
+}
 static void ShowDodge(EnemyControlEvent& monster) {
     monster.EnemyDodgeDamage();
     Here::SendCall(monster, "DodgeDamage", {monster.ViewId()});
@@ -56,7 +60,7 @@ static void DealDamage(EnemyControlEvent& monster, const Pet_ControlEvent& compa
                        bool critical) {
     EnemyInfo& info = *monster.m_pEnemyInfo;
     Numbers numbers = companion.thisPetInfo->CombatStats();
-    double attack = Roll(numbers);
+    double attack = RollAttack(numbers);
     if (how.skill) attack *= companion.SkillBlow();
     if (attack == 0 && how.skill) return;  // a skill that only helps or weakens
     double damage = GameFormulas::PetTotalDamage(attack, info.tempEnemyDEF);
@@ -77,6 +81,7 @@ static CompanionAttack AttackOf(const Pet_ControlEvent& companion, PetDamage& we
     if (!attack.shot) attack.skill = companion.randomAttack == Pet_ControlEvent::skillAttack;
     return attack;
 }
+// A shot ends where it has hit, but some fly on.
 static void EndShot(const CompanionAttack& attack, Shape& box) {
     if (attack.end) attack.end(box);
 }
@@ -106,7 +111,8 @@ static void ShowStrike(EnemyControlEvent& monster, const Pet_ControlEvent& compa
 void Hits::CompanionHitsMonster(EnemyControlEvent& monster, Shape& box) {
     auto weapon = PetDamage::Of(box);
     auto companion = weapon ? weapon->Companion() : Ref<Pet_ControlEvent>();
-    if (!companion || monster.Dead() || monster.IsInvulnerable() || !monster.isPetWillDamage) return;
+    const bool canBeHit = !monster.Dead() && !monster.IsInvulnerable() && monster.isPetWillDamage;
+    if (!companion || !canBeHit) return;
     const CompanionAttack attack = AttackOf(*companion, *weapon);
     if (!Here::IsMine(*companion)) return EndShot(attack, box);  // its owner's game works out the hit
     const bool onlyHelps = companion->petTypeName == "SupportBuff";
@@ -117,8 +123,7 @@ void Hits::CompanionHitsMonster(EnemyControlEvent& monster, Shape& box) {
     // Skills on bosses and attacks on other monsters can miss due to the monster's level, all others due to the
     // companion's stars.
     const bool levelCounts = defence.boss == attack.skill;
-    if (levelCounts && MissesDueToLevel(*monster.m_pEnemyInfo, numbers))
-        return monster.MonsterTextDelay(0, "PetDamage");
+    if (levelCounts && MissesDueToLevel(*monster.m_pEnemyInfo, numbers)) return ShowMiss(monster);
     EndShot(attack, box);
     const bool isCritical = Chance::Part(.01f) <= numbers.critical;
     if (defence.IsImmune(monster)) return;
@@ -141,17 +146,17 @@ static void Hurt(Pet_ControlEvent& companion, double damage, const Blow& blow, c
 }
 
 // A skill that takes a share of the companion's full health.
-static void TakeHealthShare(Pet_ControlEvent& companion, float share, const Blow& blow, const std::string& motion) {
+static void LoseHealthShare(Pet_ControlEvent& companion, float share, const Blow& blow, const std::string& motion) {
     const Pet_Info& info = *companion.thisPetInfo;
     const double defence = blow.box == Blow::Melee ? 0 : info.CombatStats().defence;
     Hurt(companion, share * info.origPetHp - defence, blow, motion);
 }
 
 // Any other attack. The companion may reflect a part of it at the monster.
-static void TakeAttack(Pet_ControlEvent& companion, const Blow& blow, const std::string& motion) {
+static void TakeOrdinaryDamage(Pet_ControlEvent& companion, const Blow& blow, const std::string& motion) {
     EnemyInfo& monster = *blow.from->m_pEnemyInfo;
     const Numbers numbers = companion.thisPetInfo->CombatStats();
-    double attack = Roll(monster.CombatStats());
+    double attack = RollAttack(monster.CombatStats());
     if (blow.box == Blow::Melee)
         attack = GameFormulas::MonsterSkillDamage(
             attack, motion, {monster.aoeRatio, monster.skill1Ratio, monster.skill2Ratio, monster.skill3Ratio});
@@ -166,7 +171,7 @@ static void TakeAttack(Pet_ControlEvent& companion, const Blow& blow, const std:
 void Hits::MonsterHitsCompanion(const Blow& blow, Pet_ControlEvent& companion) {
     const EnemyControlEvent& monster = *blow.from;
     EnemyInfo& info = *monster.m_pEnemyInfo;
-    if (!Here::IsMine(companion) || !info.CountNewHit(companion)) return;
+    if (!Here::IsMine(companion) || !info.CountNewHit(companion)) return;  // hits in quick succession count once
     const bool isBurstingAnt = monster.node->name.find("AntSummon") != std::string::npos;
     if (isBurstingAnt) return companion.PetTakeDamage(blow.from, companion.thisPetInfo->origPetHp * .01);
     const bool isDodged = companion.thisPetInfo->CombatStats().dodge > Chance::Part(.01f);
@@ -176,8 +181,8 @@ void Hits::MonsterHitsCompanion(const Blow& blow, Pet_ControlEvent& companion) {
     const bool usesSkill = MonsterAttackRules::Of(blow.box).skills;
     const float healthShare = usesSkill ? info.UseHealthShareOn(companion) : 0;
     if (healthShare != 0)
-        TakeHealthShare(companion, healthShare, blow, motion);
+        LoseHealthShare(companion, healthShare, blow, motion);
     else
-        TakeAttack(companion, blow, motion);
+        TakeOrdinaryDamage(companion, blow, motion);
     if (usesSkill && info.curSkillUseStun != 0) companion.SetStun(info.curSkillUseStun);
 }

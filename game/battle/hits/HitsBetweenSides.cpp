@@ -27,15 +27,13 @@ enum Who { Player, Computer, Companion, KindCount };
 struct Rule {
     float height;              // greatest difference in height at which a hit counts
     float moreCriticalDamage;  // added to the damage of critical attacks, as a share
-    // What a critical skill does. `Times`: multiplies its damage. `OnTop`: adds the damage of a critical attack.
-    // `Never`: nothing more than other skills.
-    enum { Times, OnTop, Never } criticalSkill;
+    enum { MultipliesDamage, AddsCriticalBlow, IsLikeOthers } criticalSkill;
 };
 constexpr float anyHeight = 1e9f;
 constexpr Rule hitRules[KindCount][KindCount] = {  // [striker][struck]
-    {{.8f, 0, Rule::Times}, {.8f, .25f, Rule::OnTop}, {1, 0, Rule::Times}},
-    {{.8f, 0, Rule::Times}, {.8f, 0, Rule::Never}, {1, 0, Rule::Times}},
-    {{anyHeight, 0, Rule::Times}, {.8f, 0, Rule::Times}, {1, 0, Rule::Times}}};
+    {{.8f, 0, Rule::MultipliesDamage}, {.8f, .25f, Rule::AddsCriticalBlow}, {1, 0, Rule::MultipliesDamage}},
+    {{.8f, 0, Rule::MultipliesDamage}, {.8f, 0, Rule::IsLikeOthers}, {1, 0, Rule::MultipliesDamage}},
+    {{anyHeight, 0, Rule::MultipliesDamage}, {.8f, 0, Rule::MultipliesDamage}, {1, 0, Rule::MultipliesDamage}}};
 
 struct Body {  // one of the two in a hit: a fighter or a companion
     Ref<PhotonControl> fighter;
@@ -94,13 +92,13 @@ Hit ReadHit(Shape& box) {
     return {.by = {.companion = companion}, .skill = how.shot ? how.skill : casts, .end = how.end};
 }
 
-double Roll(const Numbers& numbers) {
+double RollAttack(const Numbers& numbers) {
     return numbers.attackMin + Chance::Part() * (numbers.attackMax - numbers.attackMin);
 }
 
 bool IsFightRunning() {
     auto& stage = GeneratorParent::forestGenerator;
-    return stage && stage->entranceComplete && !stage->isIncreaseExp;
+    return stage && stage->entranceComplete && !stage->IsFightOver();
 }
 
 // Returns the character of the companion's owner. Other players' games have no `player` for it, so they look for the
@@ -126,7 +124,7 @@ Damage CompanionDamage(const Hit& hit, const Body& struck, Numbers striker, cons
         striker.attackMin = owner->CombatStats().attackMin;
         striker.attackMax = owner->CombatStats().attackMax;
     }
-    double attack = Roll(striker) * (hit.skill && struck.companion ? 1 + striker.skillDamageBonus : 1);
+    double attack = RollAttack(striker) * (hit.skill && struck.companion ? 1 + striker.skillDamageBonus : 1);
     bool critical = Chance::Part(.01f) < striker.critical;
     double points = critical && hit.skill ? attack : GameFormulas::PetTotalDamage(attack, target.defence);
     if (critical) points *= 1 + striker.criticalDamage;
@@ -141,26 +139,26 @@ double DefenceAgainst(const Hit& hit, const Body& struck, const Numbers& target)
     return target.defence;
 }
 
-// `plain`: the damage of a blow.
-double SkillPoints(const Hit& hit, double plain, const Numbers& striker) {
+double SkillDamage(const Hit& hit, double blowDamage, const Numbers& striker) {
     const auto skill = hit.by.fighter->Data().Skill(hit.cast);
-    const double points = GameFormulas::SkillDamage(plain, skill.SkillMultiplierUsed, skill.SkillAttackMethod);
+    const double points = GameFormulas::SkillDamage(blowDamage, skill.SkillMultiplierUsed, skill.SkillAttackMethod);
     return points + points * striker.skillDamageBonus;
 }
 
 Damage FighterDamage(const Hit& hit, const Body& struck, const Numbers& striker, const Numbers& target) {
-    const double plain = GameFormulas::ArenaPvPDamage(Roll(striker), DefenceAgainst(hit, struck, target));
-    double points = hit.skill ? SkillPoints(hit, plain, striker) : plain;
+    const double blowDamage = GameFormulas::ArenaPvPDamage(RollAttack(striker), DefenceAgainst(hit, struck, target));
+    double points = hit.skill ? SkillDamage(hit, blowDamage, striker) : blowDamage;
     const bool isCritical = Chance::Part(.01f) < striker.critical;
     const bool isCriticalBlow = isCritical && !hit.skill, isCriticalSkill = isCritical && hit.skill;
     const Rule& rule = hitRules[hit.by.Kind()][struck.Kind()];
-    const float factor = 1 + striker.criticalDamage;
-    if (isCriticalBlow) points *= factor + rule.moreCriticalDamage;
-    if (isCriticalSkill && rule.criticalSkill == Rule::Times) points *= factor;
-    if (isCriticalSkill && rule.criticalSkill == Rule::OnTop) points += plain * factor;
+    const float criticalFactor = 1 + striker.criticalDamage;
+    if (isCriticalBlow) points *= criticalFactor + rule.moreCriticalDamage;
+    if (isCriticalSkill && rule.criticalSkill == Rule::MultipliesDamage) points *= criticalFactor;
+    if (isCriticalSkill && rule.criticalSkill == Rule::AddsCriticalBlow) points += blowDamage * criticalFactor;
 
     const bool isOwnHit = hit.by.fighter == PlayerController::playerController();
     const bool isOwnHitOnComputer = isOwnHit && struck.Kind() == Computer;
+    // a character that the computer moves counts as a boss
     if (isOwnHitOnComputer && hit.skill) points += points * GameInformation::AddBossDamage;
     if (isOwnHitOnComputer && isCritical) GeneratorParent::forestGenerator->CriticalAnimation();
     return {std::max(points, 1.), isCritical};

@@ -97,9 +97,9 @@ static void CountCriticalHits(ForestGenerator& stage, bool critical) {
     stage.CritX5Count = 0;
 }
 
-// Ends after a moment, or with a companion's cut scene: if one has just begun, it stops the striker, too.
+// Stops the striker for a moment. If a companion's cut scene has just begun, he stands still until it is over.
 static Task HoldStriker(Ref<SkeletonAnimation> striker) {
-    StrikerPause untilEnd(striker);
+    StrikerPause pause(striker);  // until this task ends
     co_await Seconds(.025);
     auto stage = GeneratorParent::forestGenerator;
     auto scenes = stage ? stage->petCutSceneCanvas : nullptr;
@@ -119,8 +119,8 @@ static SwordDamage RollSwordDamage(const EnemyControlEvent& monster, bool isBoss
     return {std::max(GameFormulas::PlayerTotalDamage(attack, defence, isCritical), 1.), isCritical};
 }
 
-// Takes the damage off the monster's health, or lets the master's game do it.
-static void SendSwordDamage(EnemyControlEvent& monster, double damage) {
+// The game of the room's master takes the damage off the monster's health.
+static void TakeHealth(EnemyControlEvent& monster, double damage) {
     constexpr int noCompanion = 0;
     if (Here::IsRoomMaster())
         monster.m_pEnemyInfo->EnemyTakeDamage(damage, Strike::Sword);
@@ -137,7 +137,7 @@ static Task ApplySwordDamage(Ref<EnemyControlEvent> monster, Ref<SkeletonAnimati
     monster->MonsterTextDelay(damage.points, damage.isCritical ? "CritDamage" : "NormalColor");
     if (stage) CountCriticalHits(*stage, damage.isCritical);
     if (stage && damage.isCritical) stage->CriticalAnimation();
-    SendSwordDamage(*monster, damage.points);
+    TakeHealth(*monster, damage.points);
 }
 
 static void Sword(EnemyControlEvent& monster, const Strike& strike, Ref<SkeletonAnimation> striker) {

@@ -43,7 +43,7 @@ bool PlayerDodges(const EnemyInfo& monster, const MonsterAttackRules& rules) {
     return roll <= std::min(chance + Dodge, MaxDodge());
 }
 
-double Roll(const EnemyInfo& monster) {
+double RollAttack(const EnemyInfo& monster) {
     return monster.tempBaseEnemyAttack + Chance::Part() * (monster.tempMaxEnemyAttack - monster.tempBaseEnemyAttack);
 }
 
@@ -75,7 +75,7 @@ double ShareWithShield(const Blow& blow, PlayerControlEvent& player, double dama
 double DealDamage(const Blow& blow, const std::string& motion, PlayerControlEvent& player) {
     EnemyControlEvent& monster = *blow.from;
     EnemyInfo& info = *monster.m_pEnemyInfo;
-    double attack = Roll(info);
+    double attack = RollAttack(info);
     if (blow.box == Blow::Melee)
         attack = GameFormulas::MonsterSkillDamage(
             attack, motion, {info.aoeRatio, info.skill1Ratio, info.skill2Ratio, info.skill3Ratio});
@@ -99,7 +99,8 @@ double DealDamage(const Blow& blow, const std::string& motion, PlayerControlEven
 static bool KnocksDown(const Blow& blow, const std::string& motion) {
     const bool isBlowOrShot = blow.box != Blow::Staying && blow.box != Blow::Snow;
     const bool isKnockingDown = isBlowOrShot && motion == blow.from->knocksDown;
-    const bool isLateInLongSkill = blow.box == Blow::Melee && EnemyDamage::timer >= 2.5f;
+    constexpr float secondsUntilLate = 2.5f;
+    const bool isLateInLongSkill = blow.box == Blow::Melee && EnemyDamage::timer >= secondsUntilLate;
     return isKnockingDown || isLateInLongSkill;
 }
 
@@ -117,7 +118,7 @@ void Hits::MonsterHitsPlayer(const Blow& blow, PlayerControlEvent& player) {
     const EnemyControlEvent& monster = *blow.from;
     EnemyInfo& info = *monster.m_pEnemyInfo;
     const MonsterAttackRules& rules = MonsterAttackRules::Of(blow.box);
-    if (!Here::IsMine(player) || !info.CountNewHit(player)) return;
+    if (!Here::IsMine(player) || !info.CountNewHit(player)) return;  // hits in quick succession count once
     if (PlayerDodges(info, rules)) {
         player.PlayerDodgeDamage();
         return SendDamageText(player, "DodgeDamage");
@@ -127,7 +128,7 @@ void Hits::MonsterHitsPlayer(const Blow& blow, PlayerControlEvent& player) {
     const bool isBurstingAnt = monster.node->name.find("AntSummon") != std::string::npos;
     if (isBurstingAnt) damage = MaxHp * .01;
     if (damage <= 0) return;
-    if (KnocksDown(blow, motion)) player.FallDownCount = true;
+    if (KnocksDown(blow, motion)) player.FallDownCount = true;  // he will fall
     Hurt(player, damage, blow, motion);
     if (rules.skills && info.curSkillUseStun != 0) player.SetStun(info.curSkillUseStun);
     if (!rules.drains) return;

@@ -30,15 +30,14 @@ static T Property(const RoomPlayer& player, std::string_view name) {
 // Returns this player's character if the box belongs to his sword or to one of his skills; else null.
 static Ref<PlayerControlEvent> OwnStriker(const Shape& box) {
     const bool isWeapon = box.node->Tag() == "sword" || box.node->Tag() == "skill";
-    auto whose = box.node->Get<MultiPlayerInfo>();
-    if (!isWeapon || !whose || !whose->player) return {};
-    auto striker = whose->player->Get<PlayerControlEvent>();
+    auto weaponOwner = box.node->Get<MultiPlayerInfo>();
+    if (!isWeapon || !weaponOwner || !weaponOwner->player) return {};
+    auto striker = weaponOwner->player->Get<PlayerControlEvent>();
     return striker && Here::IsMine(*striker) ? striker : Ref<PlayerControlEvent>();
 }
 
-// `plain`: the damage of a blow.
-static double SkillDamage(const ControllerScreen& buttons, double plain) {
-    const double damage = GameFormulas::SkillDamage(plain, buttons.skillMultiplierUsed, buttons.skillAttackMethod);
+static double SkillDamage(const ControllerScreen& buttons, double blowDamage) {
+    const double damage = GameFormulas::SkillDamage(blowDamage, buttons.skillMultiplierUsed, buttons.skillAttackMethod);
     return damage + (damage * PetAdditionalSkillBonusDamageToPlayer + damage * skillDamageBonus);
 }
 
@@ -60,27 +59,29 @@ struct DamageToRival {
 static DamageToRival RollDamage(const ControllerScreen& buttons, bool isSkill, double defence) {
     constexpr bool asCriticalBlow = false;
     const double attack = AttackMin + Chance::Part() * (AttackMax - AttackMin);
-    const double plain = GameFormulas::PlayerTotalDamage(attack, defence, asCriticalBlow);
-    const double points = isSkill ? SkillDamage(buttons, plain) : plain;
+    const double blowDamage = GameFormulas::PlayerTotalDamage(attack, defence, asCriticalBlow);
+    const double points = isSkill ? SkillDamage(buttons, blowDamage) : blowDamage;
     const bool isCritical = Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);
-    return {isCritical ? points + plain * CriticalDamage : points, isCritical};
+    return {isCritical ? points + blowDamage * CriticalDamage : points, isCritical};
 }
 
 void Hits::PlayerHitsRival(PlayerControlEvent& rival, Shape& box) {
     auto striker = OwnStriker(box);
-    auto own = PlayerController::playerController();
-    if (!striker || !own || !own->controllerScreen || Here::IsSolo() || Here::IsMine(rival)) return;
-    if (!rival.controller || rival.controller->playerHp < 1 || rival.controller->side == own->side) return;
+    auto ownCharacter = PlayerController::playerController();
+    if (!striker || !ownCharacter || !ownCharacter->controllerScreen || Here::IsSolo() || Here::IsMine(rival)) return;
+    const bool isAlive = rival.controller && rival.controller->playerHp >= 1;
+    if (!isAlive || rival.controller->side == ownCharacter->side) return;
     auto* owner = rival.m_photonview ? RoomClient::Game().FindPlayer(rival.m_photonview->owner) : nullptr;
     if (!owner) return;
 
     const bool isSkill = box.node->Tag() == "skill";
-    const DamageToRival damage = RollDamage(*own->controllerScreen, isSkill, Property<double>(*owner, "Def"));
+    const DamageToRival damage = RollDamage(*ownCharacter->controllerScreen, isSkill, Property<double>(*owner, "Def"));
     auto stage = GeneratorParent::forestGenerator;
     if (isSkill && stage) CountSkillHit(*stage);
     if (damage.isCritical && stage) stage->CriticalAnimation();
-    if (!Mode::Now().rivals) return;
-    const bool isHitFront = IsHitFront(rival, *striker, own->player->flipX), fallsDown = isSkill;
+    const bool canHurtRivals = Mode::Now().rivals;  // elsewhere the hit is only shown
+    if (!canHurtRivals) return;
+    const bool isHitFront = IsHitFront(rival, *striker, ownCharacter->player->flipX), fallsDown = isSkill;
     RoomClient::Game().Call(
         rival.m_photonview, "PlayerTakeDamage", *owner,
         {std::max(damage.points, 1.), isHitFront, "Player:" + FinalUsername, fallsDown, damage.isCritical});
