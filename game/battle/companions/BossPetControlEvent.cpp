@@ -56,7 +56,7 @@ void BossPetControlEvent::Wander() {
     if (!isRandomFlee) {
         isRandomFlee = true;
         float behindPlayer = PlayerFacesRight() ? -1 : 1;
-        wanderTarget = To(leader->Position().x + behindPlayer * Random(nearest, farthest));
+        wanderTarget = SpotAt(leader->Position().x + behindPlayer * Random(nearest, farthest));
     }
     FaceToDestination(wanderTarget.x);
     Step(wanderTarget, speed);

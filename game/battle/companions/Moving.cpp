@@ -12,7 +12,7 @@
 bool Pet_ControlEvent::PlayerFacesRight() const { return player->player && player->player->flipX; }
 bool Pet_ControlEvent::IsOnPlayersRight() const { return PlayerFacesRight() == IsInFrontRow(); }
 
-static float Inside(float x) {  // limits x to where the player can go
+static float KeepInField(float x) {  // limits x to where the player can go
     auto [leftEnd, rightEnd] = Mode::Now().field;
     return Clamp(x, leftEnd, rightEnd);
 }
@@ -23,7 +23,7 @@ float Pet_ControlEvent::PositionToDistance() const {
         float ifHeLooksRight, ifHeLooksLeft;
     } places[] = {{4, -5}, {7, -4}, {4, -2}, {-2, 4}, {-4, 7}};
     auto& place = places[std::clamp(petPositionIndex, 0, int(std::size(places)) - 1)];
-    return Inside(leader->Position().x + (PlayerFacesRight() ? place.ifHeLooksRight : place.ifHeLooksLeft));
+    return KeepInField(leader->Position().x + (PlayerFacesRight() ? place.ifHeLooksRight : place.ifHeLooksLeft));
 }
 float Pet_ControlEvent::DistanceForRunning() const {
     if (IsInFrontRow()) return PlayerFacesRight() ? 3 : -2;
@@ -31,7 +31,7 @@ float Pet_ControlEvent::DistanceForRunning() const {
 }
 
 // Returns the spot at this x on the companion's way.
-Vec3 Pet_ControlEvent::To(float x) const {
+Vec3 Pet_ControlEvent::SpotAt(float x) const {
     Vec3 at = leader->Position();
     return Mode::Now().walksOnTwoAxes ? Vec3{x, at.y, at.y} : Vec3{x, node->Position().y, at.z};
 }
@@ -49,7 +49,7 @@ void Pet_ControlEvent::FaceToDestination(float x) {
 void Pet_ControlEvent::ReturnToPosition() {
     StopWandering();
     Run();
-    Vec3 goal = To(PositionToDistance() + DistanceForRunning());
+    Vec3 goal = SpotAt(PositionToDistance() + DistanceForRunning());
     FaceToDestination(goal.x);
     float runSpeed = speed + (randomSpeed - .5f) * speed * .5f;  // not all run equally fast
     float slowingDown = Distance(node->Position(), goal) * randomSpeed;
@@ -72,7 +72,7 @@ void Pet_ControlEvent::RunAlongsidePlayer() {
     FaceToDestination(place + ahead);
     bool isNearPlace = std::abs(node->Position().x - place) <= std::abs(ahead);
     if (!isNearPlace) randomSpeed = speedToCatchUp;
-    Step(To(place + (isNearPlace ? ahead : Random(-ahead, ahead))), randomSpeed);
+    Step(SpotAt(place + (isNearPlace ? ahead : Random(-ahead, ahead))), randomSpeed);
 }
 void Pet_ControlEvent::ReturnNearPlayer() {
     constexpr float far = 19.5f, fastStep = 1, tolerance = .15f;
@@ -84,7 +84,7 @@ void Pet_ControlEvent::ReturnNearPlayer() {
     Run();
     offsetFromPlayer = PlayerFacesRight() ? petDistanceToPlayer : -petDistanceToPlayer;
     bool isFar = std::abs(node->Position().x - playerX) > far;
-    Step(To(playerX + offsetFromPlayer), isFar ? fastStep : speed);
+    Step(SpotAt(playerX + offsetFromPlayer), isFar ? fastStep : speed);
     bool hasArrived = std::abs(node->Position().x - playerX - offsetFromPlayer) <= tolerance;
     if (hasArrived) isBackToPosition = false;
 }
@@ -98,10 +98,10 @@ void Pet_ControlEvent::PaceBesidePlayer() {
     if (!isPacing) StartPacing(ends);
     const float goal = pacesRight ? ends.right : ends.left;
     FaceToDestination(goal);
-    Step(To(goal), speed);
+    Step(SpotAt(goal), speed);
     const float x = node->Position().x;
     const bool hasArrived = pacesRight ? x >= goal - tolerance : x <= goal + tolerance;
-    if (hasArrived && !IsComingLevel()) isPacing = false;
+    if (hasArrived && !MustReachPlayersHeight()) isPacing = false;  // in the next step it turns round
 }
 
 // The way is `petMovementDistance` long, and begins `petMinusMovementDistance` beyond the player.
@@ -109,7 +109,7 @@ Pet_ControlEvent::Ends Pet_ControlEvent::EndsOfPacing() const {
     const float playerX = leader->Position().x;
     const float left = IsOnPlayersRight() ? playerX - petMinusMovementDistance
                                           : playerX + petMinusMovementDistance - petMovementDistance;
-    return {Inside(left), Inside(left + petMovementDistance)};
+    return {KeepInField(left), KeepInField(left + petMovementDistance)};
 }
 
 // At an end it turns round, elsewhere it goes on.
@@ -117,11 +117,15 @@ void Pet_ControlEvent::StartPacing(Ends ends) {
     isPacing = true;
     const float x = node->Position().x;
     const bool isAtLeft = x <= ends.left + 1, isAtRight = x >= ends.right - 1;
-    if (isAtLeft || isAtRight) pacesRight = IsOnPlayersRight() ? !isAtRight : isAtLeft;
+    const bool isWayShort = isAtLeft && isAtRight;
+    if (isWayShort)
+        pacesRight = !IsOnPlayersRight();
+    else if (isAtLeft || isAtRight)
+        pacesRight = isAtLeft;
 }
 
 // Where characters also walk up and down, it first comes to the player's height before it turns at the right end.
-bool Pet_ControlEvent::IsComingLevel() const {
+bool Pet_ControlEvent::MustReachPlayersHeight() const {
     constexpr float tolerance = .5f;
     if (!Mode::Now().walksOnTwoAxes || !pacesRight || !IsOnPlayersRight()) return false;
     return std::abs(node->Position().y - leader->Position().y) > tolerance;
@@ -154,10 +158,11 @@ void Pet_ControlEvent::Wander() {
         isRandomFlee = true;
         float side = IsOnPlayersRight() ? 1 : -1;
         float farthest = petMovementDistance - petMinusMovementDistance;
-        randomFlee = Inside(leader->Position().x + side * Random(std::min(farthest, 1.f), std::max(farthest, 1.f)));
+        randomFlee =
+            KeepInField(leader->Position().x + side * Random(std::min(farthest, 1.f), std::max(farthest, 1.f)));
     }
     FaceToDestination(randomFlee);
-    Step(To(randomFlee), speed);
+    Step(SpotAt(randomFlee), speed);
     float beyond = node->Position().x - randomFlee;
     bool hasArrived = beyond >= -.015f && beyond <= .15f;
     if (hasArrived) StartResting();

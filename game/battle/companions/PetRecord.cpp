@@ -127,7 +127,7 @@ struct Content {  // the record's values, all read before the companion changes:
     PetSupport support;
     PetNumbers numbers;
     double hp = 0;
-    Vec3 place, stored;
+    Vec3 place, placeBeforeDisconnect;
     std::string layer;
 };
 }  // namespace
@@ -154,7 +154,7 @@ static Content ReadTeamMember(const Values& record) {
     read.place = ConvertExactly<Vec3>(record[103]);
     read.id = ConvertExactly<int>(record[104]);
     // after a lost connection, the companion comes back as it was
-    read.stored = ConvertExactly<Vec3>(record[105]);
+    read.placeBeforeDisconnect = ConvertExactly<Vec3>(record[105]);
     read.layer = ConvertExactly<std::string>(record[106]);
     const double keptHp = ConvertExactly<double>(record[107]), fullHp = read.numbers.origPetHp;
     const bool comesBack = keptHp > 0;
@@ -192,20 +192,20 @@ static Content ReadSummonedCompanion(const Values& record) {
     return read;
 }
 
-static void Apply(const Content& read, Pet_ControlEvent& companion) {
-    static_cast<PetSupport&>(companion) = read.support;
-    companion.petName = read.name;
-    companion.OriginalName = RemoveDigitsAndSpaces(read.name);
-    companion.petTypeName = read.kind;
-    companion.petEquippedIndex = read.slot;
-    companion.origSkillCooldown = read.cooldown;
-    companion.summonTime = read.life;
-    companion.LayerName = read.layer;
+static void Apply(const Content& content, Pet_ControlEvent& companion) {
+    static_cast<PetSupport&>(companion) = content.support;
+    companion.petName = content.name;
+    companion.OriginalName = RemoveDigitsAndSpaces(content.name);
+    companion.petTypeName = content.kind;
+    companion.petEquippedIndex = content.slot;
+    companion.origSkillCooldown = content.cooldown;
+    companion.summonTime = content.life;
+    companion.LayerName = content.layer;
     Pet_Info& info = *companion.thisPetInfo;
-    static_cast<PetNumbers&>(info) = read.numbers;
-    info.tempPetHp = read.hp;
-    info.id_ = read.id;
-    companion.node->name = "Gd" + read.name + "(Clone)";
+    static_cast<PetNumbers&>(info) = content.numbers;
+    info.tempPetHp = content.hp;
+    info.id_ = content.id;
+    companion.node->name = "Gd" + content.name + "(Clone)";
 }
 
 void Read(const Values& record, Pet_ControlEvent& companion) {
@@ -215,9 +215,9 @@ void Read(const Values& record, Pet_ControlEvent& companion) {
     if (read.slot < 0 || read.slot >= PetPVEEquipmentDataHandler::teamSize) Fail("no team has such a slot");
     Apply(read, companion);
     companion.isSummon = companion.thisPetInfo->isSummon = isSummoned;
-    if (isSummoned) return;                        // its summoner's game has placed it
-    const bool comesBack = read.stored != Vec3();  // after a lost connection
-    companion.node->SetPosition(comesBack ? read.stored : read.place);
+    if (isSummoned) return;                                       // its summoner's game has placed it
+    const bool comesBack = read.placeBeforeDisconnect != Vec3();  // after a lost connection
+    companion.node->SetPosition(comesBack ? read.placeBeforeDisconnect : read.place);
 }
 
 }  // namespace PetRecord

@@ -128,8 +128,10 @@ void Pet_ControlEvent::OnCreated() {
     ParseEnum(petTypeName, kind);
     SetUpFigure();
     SetUpAttacks(*this);
-    if (OriginalName == "Grann") thisPetInfo->DamageReflection = std::max(thisPetInfo->DamageReflection, 10.f);
-    constexpr float exhaustMarkSeconds = 16;
+    constexpr float leastReflectionOfGrann = 10;  // percent
+    if (OriginalName == "Grann")
+        thisPetInfo->DamageReflection = std::max(thisPetInfo->DamageReflection, leastReflectionOfGrann);
+    constexpr float exhaustMarkSeconds = 16;  // the mark says that it stands at the wrong place in the team
     if (IsRangedInFrontRow()) exhaustMarkSecondsLeft = exhaustMarkSeconds;
     ApplyTeamPosition();
     offsetFromPlayer = petDistanceToPlayer;
@@ -321,20 +323,21 @@ void Pet_ControlEvent::IdleAfterMotion() {
 bool Pet_ControlEvent::RoamsNearPlayer() const { return Mode::Now().walksOnTwoAxes; }
 
 void Pet_ControlEvent::FollowPlayer() {
-    constexpr float farthest = 19.5f, patience = 1.5f;
+    constexpr float farthest = 19.5f, secondsUntilReturn = 1.5f;
     bool roams = RoamsNearPlayer();
     bool isTooFar = !roams && std::abs(node->Position().x - leader->Position().x) > farthest;
     tooFarFromPlayerSeconds = isTooFar ? tooFarFromPlayerSeconds + Time::fixedStepSeconds : 0;
-    if (tooFarFromPlayerSeconds > patience) {
+    if (tooFarFromPlayerSeconds > secondsUntilReturn) {
         if (petBehaviourEvent == State::Attack) FinishAction();
         return ReturnToPosition();
     }
     if (petBehaviourEvent == State::Attack) MoveDuringAttack();
-    if (petBehaviourEvent != State::Clear) return;
+    if (petBehaviourEvent != State::Clear) return;  // it attacks, flinches or dies
     isTreantWillMove = false;
     CountDownRest();
-    if (isPlayerMoveAndNoBt) return roams ? RunAlongsidePlayer() : ReturnToPosition();
-    EnemyChecking();
+    bool playerRunsOn = isPlayerMoveAndNoBt;
+    if (playerRunsOn) return roams ? RunAlongsidePlayer() : ReturnToPosition();
+    EnemyChecking();  // chooses a target, or uses a skill that helps the player
     bool hasBegunSkill = petBehaviourEvent != State::Clear;
     if (!hasBegunSkill) FightOrRest();
 }
@@ -346,7 +349,8 @@ void Pet_ControlEvent::MoveDuringAttack() {
 
 // Without a target it returns to its player, and rests or walks about there.
 void Pet_ControlEvent::FightOrRest() {
-    if (isFindingRangeToAttack) return PaceBesidePlayer();
+    bool pacesInsteadOfFighting = isFindingRangeToAttack;
+    if (pacesInsteadOfFighting) return PaceBesidePlayer();
     isPacing = false;
     bool helpsPlayer = kind == PetKind::SupportBuff;
     if (helpsPlayer && targetEnemy) return;  // it is on its way to its player
@@ -355,7 +359,8 @@ void Pet_ControlEvent::FightOrRest() {
         if (randomAttack == 0) randomAttack = ChooseAttackNumber();
         return ChaseEnemy(*target);
     }
-    if (IsOnScreen() && !isBackToPosition) return RestOrWander();
+    bool isOnItsWayBack = isBackToPosition;
+    if (IsOnScreen() && !isOnItsWayBack) return RestOrWander();
     if (RoamsNearPlayer())
         ReturnNearPlayer();
     else

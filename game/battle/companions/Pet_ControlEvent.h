@@ -149,7 +149,7 @@ protected:
     float DistanceForRunning() const;          // how far ahead of that place it runs
     virtual float FollowSpeed() const { return .4f; }
     virtual bool RoamsNearPlayer() const;  // keeps near its player rather than at its place
-    Vec3 To(float x) const;
+    Vec3 SpotAt(float x) const;            // on its way: at its own height, or at the player's with two axes
     void Step(Vec3 to, float distance);
     void Run() { Loop(moveMotion, petMovementSpeedTimeScale); }
     void FaceToDestination(float x);
@@ -232,7 +232,7 @@ private:
         AttackSpeedShare,
         ModifierKindCount
     };
-    void LendTo(Pet_ControlEvent& other, ModifierKind what, float value, float seconds);
+    void LendTo(Pet_ControlEvent& other, ModifierKind stat, float value, float seconds);
     double WithBuffs(double base, ModifierKind share, ModifierKind points) const;
     void ApplyAttackBuffs();
 
@@ -240,7 +240,7 @@ private:
     void CountAttacksInReach(float distance, AttackCounts& counts) const;
     static int ChooseAttackInReach(const AttackCounts& counts);
     Vec3 PlaceToAttack(Vec3 enemy) const;
-    bool StandsRightToAttack(Vec3 enemy) const;
+    bool IsAtAttackDistance(Vec3 enemy) const;
 
     void UpdateQuestionMark();
     void UpdateSpeed();
@@ -271,7 +271,7 @@ private:
     };
     Ends EndsOfPacing() const;
     void StartPacing(Ends ends);
-    bool IsComingLevel() const;
+    bool MustReachPlayersHeight() const;
 
     StatModifiers<Pet_ControlEvent, ModifierKindCount> statModifiers;
     std::array<double, ModifierKindCount> modifierTotals{};

@@ -17,7 +17,8 @@ FIELDS(Pet_Info, Component, foregroundHp)
 
 constexpr double percent = .01f;
 
-static double Bought(BuffType buff) {
+// Returns the share that a buff of the shop adds; 0: the player has not bought it.
+static double BoughtBuffShare(BuffType buff) {
     return std::max(BuffManager::Instance().GetValueOfBuffType(buff), 0.f) * percent;
 }
 
@@ -29,8 +30,8 @@ static double AttackFactorAgainstPlayers(const PetItem& pet) {
 }
 
 PetNumbers PetNumbers::Of(const PetItem& pet, bool withOwnBuffs) {
-    const double attackUp = withOwnBuffs ? Bought(BuffType::COMPANIONATTACKUP) : 0;
-    const double defenceUp = withOwnBuffs ? Bought(BuffType::COMPANIONDEFENSEUP) : 0;
+    const double attackUp = withOwnBuffs ? BoughtBuffShare(BuffType::COMPANIONATTACKUP) : 0;
+    const double defenceUp = withOwnBuffs ? BoughtBuffShare(BuffType::COMPANIONDEFENSEUP) : 0;
     const double againstPlayers = AttackFactorAgainstPlayers(pet);
     PetNumbers numbers;
     numbers.origPetHp = pet.MaxHP();
@@ -38,7 +39,7 @@ PetNumbers PetNumbers::Of(const PetItem& pet, bool withOwnBuffs) {
     numbers.petAtkMax = pet.AttackMax() + pet.petAttackMax * attackUp;
     numbers.m_PVPpetAtkMin = pet.petPVPAttackMin * againstPlayers;
     numbers.m_PVPpetAtkMax = pet.petPVPAttackMax * againstPlayers;
-    numbers.petDef = pet.petDefense;
+    numbers.petDef = pet.petDefense;  // its own defence; `Defence` is what gear and bought buffs add
     numbers.Defence = pet.Defense() - pet.petDefense + pet.petDefense * defenceUp;
     numbers.petLevel = pet.petLevel;
     numbers.petStar = int(pet.petGrade);

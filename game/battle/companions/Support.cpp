@@ -94,6 +94,7 @@ void Pet_ControlEvent::BuffPlayer() {
 
 // --- Help for the other companions
 
+// Gives another companion what this one's skill promises: health at once, and better stats for some seconds.
 void Pet_ControlEvent::CheckBuffForCompanion(Pet_ControlEvent& other) {
     Pet_Info& info = *other.thisPetInfo;
     if (info.tempPetHp < 1) return;
@@ -109,14 +110,14 @@ void Pet_ControlEvent::CheckBuffForCompanion(Pet_ControlEvent& other) {
 }
 
 // Changes another companion's stat for some seconds, or with `givesPermanentBuffs` for good.
-void Pet_ControlEvent::LendTo(Pet_ControlEvent& other, ModifierKind what, float value, float seconds) {
+void Pet_ControlEvent::LendTo(Pet_ControlEvent& other, ModifierKind stat, float value, float seconds) {
     if (value == 0) return;
-    const bool multiplies = what != AttackPoints && what != DefencePoints && what != ReflectedDamage;
+    const bool multiplies = stat != AttackPoints && stat != DefencePoints && stat != ReflectedDamage;
     const double change = multiplies ? CompoundModifiers::Share(value) : value;
     if (givesPermanentBuffs)
-        other.statModifiers.Add(other, what, petEquippedIndex, change);
+        other.statModifiers.Add(other, stat, petEquippedIndex, change);
     else
-        other.statModifiers.Give(other, what, petEquippedIndex, change, seconds);
+        other.statModifiers.Give(other, stat, petEquippedIndex, change, seconds);
 }
 
 // Returns a stat with all that other companions have lent to it: shares and points.
@@ -131,6 +132,7 @@ void Pet_ControlEvent::ApplyAttackBuffs() {
     thisPetInfo->m_PVPpetAtkMax = WithBuffs(basePvpAttackMax, AttackShare, AttackPoints);
 }
 
+// Called when something was added to a stat or has ended. `kind`: a `ModifierKind`; `sum`: all that is lent now.
 void Pet_ControlEvent::ApplyStatModifier(int kind, double sum) {
     modifierTotals[std::size_t(kind)] = sum;
     const float factor = float(CompoundModifiers::Together(sum));  // only for kinds that multiply

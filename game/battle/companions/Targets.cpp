@@ -69,20 +69,21 @@ const Combatant* Pet_ControlEvent::FindEnemyInReach(const std::function<bool(flo
     const Vec3 from = node->Position();
     const Combatant* best = nullptr;
     double lowestScore = 0;
-    // The attacks that reach enemies, of all that were looked at so far: an attack that reaches one of them may also be
-    // chosen for the next.
-    AttackCounts inReach{};
+    // How many enemies each attack reaches, of all that were looked at so far: an attack that reaches one of them may
+    // also be chosen for the next.
+    AttackCounts reachedEnemies{};
     for (auto& foe : BattleField::OpponentsOf(side)) {
         if (foe.hp < 1 || !foe.seen) continue;
         const bool isInside = isNear(foe.at.x);
-        if (!isInside) CountAttacksInReach(std::abs(foe.at.x - from.x), inReach);
-        const bool isReached = inReach[1] + inReach[2] + inReach[skillAttack] > 0;
+        if (!isInside) CountAttacksInReach(std::abs(foe.at.x - from.x), reachedEnemies);
+        const bool canReachSomebody = reachedEnemies != AttackCounts();
         const double score = preferWeakest ? foe.hp : Distance(foe.at, from);
         const bool isBetter = !best || score < lowestScore;
-        if (!isBetter || (!isInside && !isReached)) continue;
+        const bool isCandidate = isInside || canReachSomebody;
+        if (!isCandidate || !isBetter) continue;
         best = &foe;
         lowestScore = score;
-        if (!isInside) randomAttack = ChooseAttackInReach(inReach);
+        if (!isInside) randomAttack = ChooseAttackInReach(reachedEnemies);
     }
     return best;
 }
@@ -149,9 +150,9 @@ bool Pet_ControlEvent::IsBusy() const {
 
 // Companions who fight at close quarters attack from exactly as far as they reach; others stand at least 4 away.
 void Pet_ControlEvent::ChaseEnemy(const Combatant& target) {
-    if (randomAttack == skillAttack) SetCompanionSkillInUse(true);
+    if (randomAttack == skillAttack) SetCompanionSkillInUse(true);  // the others wait with theirs
     const Vec3 enemy = PlaceToAttack(target.at);
-    if (StandsRightToAttack(enemy)) {
+    if (IsAtAttackDistance(enemy)) {
         constexpr bool isPlayerTarget = false;
         if (!IsBusy()) PetAttack(randomAttack, target.root, isPlayerTarget);
         return;
@@ -159,7 +160,7 @@ void Pet_ControlEvent::ChaseEnemy(const Combatant& target) {
     Run();
     const float reach = AttackReach(randomAttack);
     const bool comesFromLeft = node->Position().x < enemy.x;
-    Vec3 spot = To(enemy.x + (comesFromLeft ? -reach : reach));
+    Vec3 spot = SpotAt(enemy.x + (comesFromLeft ? -reach : reach));
     if (Mode::Now().walksOnTwoAxes) spot.y = spot.z = enemy.y;
     FaceToDestination(spot.x);
     Step(spot, speed);
@@ -172,7 +173,7 @@ Vec3 Pet_ControlEvent::PlaceToAttack(Vec3 enemy) const {
     return enemy + Vec3{comesFromLeft ? attackSpotOffset.x : -attackSpotOffset.x, attackSpotOffset.y};
 }
 
-bool Pet_ControlEvent::StandsRightToAttack(Vec3 enemy) const {
+bool Pet_ControlEvent::IsAtAttackDistance(Vec3 enemy) const {
     constexpr float tolerance = .15f, nearest = 4, heightTolerance = .5f;
     const Vec3 at = node->Position();
     const bool isLevel = !Mode::Now().walksOnTwoAxes || std::abs(at.y - enemy.y) <= heightTolerance;
@@ -192,5 +193,5 @@ void Pet_ControlEvent::ChaseTarget() {
     bool isNearEnough = side * (ownX - spotX) <= tolerance;
     if (isNearEnough) return PetAttack(skillAttack, leader, isPlayerTarget);
     Run();
-    Step({spotX, node->Position().y, To(spotX).z}, speed);
+    Step({spotX, node->Position().y, SpotAt(spotX).z}, speed);
 }

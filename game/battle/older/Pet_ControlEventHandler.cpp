@@ -52,7 +52,7 @@ void Pet_ControlEventHandler::Run(ETatics tactic) {
     if (tactic != ETatics::INDUCE || node->Position().x == place) return Loop("Idle");
     Loop("Running");
     FaceToDestination(place);
-    Step(To(place), speed);
+    Step(SpotAt(place), speed);
 }
 
 // --- Choosing a target

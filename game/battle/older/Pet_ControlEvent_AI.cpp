@@ -136,7 +136,7 @@ void Pet_ControlEvent_AI::ChaseEnemy(const Combatant& target) {
     Run();
     float to = target.at.x + (left ? -reach : reach);
     FaceToDestination(to);
-    Step(To(to), speed);
+    Step(SpotAt(to), speed);
 }
 
 // --- What some companions do differently
@@ -163,7 +163,7 @@ Task Pet_ControlEvent_AI::PlaySkillEnd() {
 
 void Pet_ControlEvent_AI::Shoot(const std::string& motion, Ref<Node> whom, int shot, float skillX) {
     bool jumps = OriginalName == "Slugoom";
-    if (jumps || (OriginalName == "FireSerpent" && motion == "Skill")) node->SetPosition(To(whom->Position().x));
+    if (jumps || (OriginalName == "FireSerpent" && motion == "Skill")) node->SetPosition(SpotAt(whom->Position().x));
     if (!jumps) Pet_ControlEvent::Shoot(shot > 1 && motion == "Attack1" ? "Atttack11" : motion, whom, shot, skillX);
 }
 
