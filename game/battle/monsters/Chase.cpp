@@ -155,7 +155,7 @@ void EnemyControlEvent::WalkHome(const Moment& now) {
 // --- Taking a spot beside the target: each spot is for one monster
 
 static float RoundToHundredths(float value) { return float(Round(value, 2)); }
-static float Inside(float x) {  // keeps x within the monsters' part of the field
+static float KeepInField(float x) {  // keeps x within the monsters' part of the field
     Vec2 walls = Mode::Now().monsters;
     return Clamp(x, walls.x, walls.y);
 }
@@ -172,8 +172,8 @@ void EnemyControlEvent::Step(const Moment& now, float x, Vec3 target, float spee
     root->SetPosition(MoveTowards(at, to, speed));
 }
 
-bool EnemyControlEvent::Level(const Moment& now, Vec3 at, Vec3 target) const {
-    return !now.mode->walksOnTwoAxes || std::abs(target.y - at.y) <= heightTolerance;
+bool EnemyControlEvent::IsAtHeightOf(Vec3 target, const Moment& now) const {
+    return !now.mode->walksOnTwoAxes || std::abs(target.y - root->Position().y) <= heightTolerance;
 }
 
 // On each side of a target three monsters find room, one behind the other.
@@ -189,14 +189,14 @@ int EnemyControlEvent::CountTakenSpots(float frontSpot, float side) const {
 }
 
 // In modes with monster areas bosses are smaller, so their blows reach less far.
-float EnemyControlEvent::ReachNow(const Moment& now) {
+float EnemyControlEvent::ReachOnField(const Moment& now) {
     const bool isSmallBoss = now.mode->hasMonsterAreas && m_eMonsterType == EMonsterType::STAGE_BOSS;
     return isSmallBoss ? AttackReach() * .625f : AttackReach();
 }
 
 void EnemyControlEvent::ApproachTarget(const Moment& now, Vec3 target) {
     const float side = root->Position().x < target.x ? -1 : 1;  // -1: it comes from the target's left
-    const float frontSpot = Inside(target.x + side * ReachNow(now));
+    const float frontSpot = KeepInField(target.x + side * ReachOnField(now));
     const bool hasTwoAxes = now.mode->walksOnTwoAxes;  // then all may stand on the front spot
     const int inFront = hasTwoAxes ? 0 : CountTakenSpots(frontSpot, side);
     const bool isCrowded = inFront == spotsOnEachSide;
@@ -206,12 +206,12 @@ void EnemyControlEvent::ApproachTarget(const Moment& now, Vec3 target) {
     const float spot = SpotBehind(inFront, frontSpot, side);
     const float speedFactor = hasTwoAxes ? Chance::Part(.95f, 1.05f) : 1;
     Step(now, spot, target, enemyMoveSpeed * speedFactor);
-    const Vec3 at = root->Position();
+    const float x = root->Position().x;
     // A monster that stands nearer to its target than its spot has arrived, too. Otherwise it would walk to and fro
     // when its target changes.
-    const bool isTooFar = side * (RoundToHundredths(at.x) - RoundToHundredths(spot)) > 0;
-    if (isTooFar || !Level(now, at, target)) return Face(at.x < spot);
-    distanceToPlayer = spot;
+    const bool isTooFar = side * (RoundToHundredths(x) - RoundToHundredths(spot)) > 0;
+    if (isTooFar || !IsAtHeightOf(target, now)) return Face(x < spot);
+    distanceToPlayer = spot;  // no other monster takes this spot now
     PerformChoice(Choose());
 }
 
@@ -256,14 +256,15 @@ void EnemyControlEvent::KeepShootingDistance(const Moment& now, Vec3 target) {
     const float shootingSpot = ShootingX(target.x, side);
     Face(root->Position().x < shootingSpot);
     Step(now, shootingSpot, target, enemyMoveSpeed);
-    if (Level(now, root->Position(), target)) AttackIfNearEnough(next, target.x, side, shootingSpot);
+    if (IsAtHeightOf(target, now)) AttackIfNearEnough(next, target.x, side, shootingSpot);
 }
 
 void EnemyControlEvent::AttackIfNearEnough(Choice next, float targetX, float side, float shootingSpot) {
     const float x = root->Position().x;
     const MeleeType blow = MeleeTypeOf(next);
     const bool isShot = blow == MeleeType::IsNotMelee;
-    const float farthest = isShot ? shootingSpot : XAtDistance(targetX, side, float(blow));
+    const float reachOfBlow = float(blow);  // it is the value of each `MeleeType`
+    const float farthest = isShot ? shootingSpot : XAtDistance(targetX, side, reachOfBlow);
     const bool isNearEnough = side * (farthest - x) > 0;
     if (!isNearEnough) {
         const bool isOnShootingSpot = RoundToHundredths(x) == RoundToHundredths(shootingSpot);
@@ -309,7 +310,7 @@ void EnemyControlEvent::EnemyFleeAnim(bool right) {
     const int atLeast = 5 - Chance::Whole(0, 3);
     const int units = atLeast + Chance::Whole(0, 1);  // from 2 to 6, seldom the least or most
     rangeToFlee = float(units) * (right ? 1.f : -1.f);
-    tempPos = Inside(root->Position().x + rangeToFlee);
+    tempPos = KeepInField(root->Position().x + rangeToFlee);
 }
 
 void EnemyControlEvent::Flee(const Moment& now) {
@@ -331,7 +332,7 @@ void EnemyControlEvent::Flee(const Moment& now) {
 void EnemyControlEvent::MoveRootToThrownBody() {
     if (node->LocalPosition() == Vec3()) return;
     Vec3 at = node->Position();
-    at.x = Inside(at.x);
+    at.x = KeepInField(at.x);
     if (Mode::Now().walksOnTwoAxes) at.y = root->Position().y;  // it lands at the height where it stood
     root->SetPosition(at);
     node->SetLocalPosition({});
@@ -348,7 +349,7 @@ bool EnemyControlEvent::FallToGround() {
 
 // A wall stops a monster that is thrown against it.
 void EnemyControlEvent::StopAtWall() {
-    const float x = node->Position().x, allowed = Inside(x);
+    const float x = node->Position().x, allowed = KeepInField(x);
     if (allowed == x) return;
     const Vec3 at = root->Position();
     root->SetPosition({at.x + allowed - x, at.y, at.z});

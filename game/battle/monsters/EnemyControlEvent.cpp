@@ -257,14 +257,14 @@ void EnemyControlEvent::RemoveBufferedWeaknessCalls(int weakness) const {
         RoomClient::Game().RemoveBufferedCalls(ViewId(), WeaknessCallName(weakness) + part);
 }
 
-double EnemyControlEvent::DefenceBeforeWeakening() const { return m_pEnemyInfo->tempEnemyDEF / left[Defence]; }
+double EnemyControlEvent::DefenceBeforeWeakening() const { return m_pEnemyInfo->tempEnemyDEF / strengthLeft[Defence]; }
 
 void EnemyControlEvent::ApplyStatModifier(int kind, double sum) {
     const bool isOver = sum == 0;
     if (isOver) RemoveBufferedWeaknessCalls(kind);
     constexpr double least = .05;
-    const double before = left[std::size_t(kind)], now = std::max(CompoundModifiers::Together(sum), least);
-    left[std::size_t(kind)] = now;
+    const double before = strengthLeft[std::size_t(kind)], now = std::max(CompoundModifiers::Together(sum), least);
+    strengthLeft[std::size_t(kind)] = now;
     ChangeStat(Weakness(kind), now, now / before);
 }
 

@@ -222,8 +222,8 @@ private:
     void WalkHome(const Moment& now);
     bool IsSpotTaken(float spot) const;
     void Step(const Moment& now, float x, Vec3 target, float speed);
-    bool Level(const Moment& now, Vec3 at, Vec3 target) const;
-    float ReachNow(const Moment& now);
+    bool IsAtHeightOf(Vec3 target, const Moment& now) const;  // always true where nobody walks up and down
+    float ReachOnField(const Moment& now);
     int CountTakenSpots(float frontSpot, float side) const;
     void ApproachTarget(const Moment& now, Vec3 target);
     void ChooseShootingDistance(const Moment& now);
@@ -284,7 +284,7 @@ private:
     void RemoveBufferedWeaknessCalls(int weakness) const;
 
     StatModifiers<EnemyControlEvent, WeaknessCount> statModifiers;
-    std::array<double, WeaknessCount> left{1, 1, 1, 1};  // share of each strength that is left after weakenings
+    std::array<double, WeaknessCount> strengthLeft{1, 1, 1, 1};  // share of each strength that is left after weakenings
     std::array<float, 3> effectMarkerX{};
     float reach = 0;
     TaskHandle action, shootTask, shakeTask;  // `action` runs what `enemyBehaviourEvent` names
