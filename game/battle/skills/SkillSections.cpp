@@ -14,7 +14,7 @@ using Effect = SkillsItem::SkillEffectType;
 // --- The game's data
 
 using ReadSkillText = void (*)(SkillsItem&, const std::string&);
-constexpr ReadSkillText skillTexts[] = {  // in the order of the text
+constexpr ReadSkillText skillTextReaders[] = {  // in the order of the text
     [](SkillsItem& skill, const std::string& text) { skill.skillName = text; },
     [](SkillsItem& skill, const std::string& text) { skill.skillPlayerRequiredLevel = ParseInt(text); },
     [](SkillsItem& skill, const std::string& text) { skill.skillDescription = text; },
@@ -30,10 +30,10 @@ static void ReadBattleSkills(const std::string& staticGame) {
     auto& skills = SkillsDataHandler::Instance();
     skills.InitializeAllSkillsSlotList();
     auto groups = Split(Split(staticGame, '+')[partWithSkills], '/');
-    for (std::size_t group = 0; group < std::size(skillTexts); group++) {
+    for (std::size_t group = 0; group < std::size(skillTextReaders); group++) {
         auto texts = Split(groups[int(group)], ',');
         for (int i = 0; i < std::min(texts.Count(), skills.AllSkillsSlotList.Count()); i++)
-            skillTexts[group](*skills.AllSkillsSlotList[i].skillItemData, texts[i]);
+            skillTextReaders[group](*skills.AllSkillsSlotList[i].skillItemData, texts[i]);
     }
 }
 

@@ -33,7 +33,7 @@ void EnemyDetectLayer::OnTriggerEnter(Shape& other) {
     const Mode& mode = Mode::Now();
     if (other.node->Tag() != TagNames::DetectLayer || !mode.tilesCarryMonsters || mode.hasMonsterAreas) return;
     if (!Here::IsRoomMaster()) return;
-    if (IsClosed(other)) return other.node->SetActive(false);
+    if (IsClosed(other)) return other.node->SetActive(false);  // it attaches nobody any more
     const float shift = ShiftAtEnd(other);
     const bool isAtEnd = shift != 0;
     if (isAtEnd && Here::IsSolo()) return;
