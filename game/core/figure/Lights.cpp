@@ -6,7 +6,8 @@
 
 FIELDS(FigureLight, Component)
 
-static bool Shown(FigureLight::Kind kind) {
+// The player can hide all auras and all titles.
+static bool IsShownBySettings(FigureLight::Kind kind) {
     auto& options = PlayerSaveData::playerSaveData;
     return kind == FigureLight::Aura ? options.AuraApply : options.TitleApply;
 }
@@ -21,9 +22,9 @@ static bool HasNoVisibleName(const SkeletonAnimation& figure) {
 }
 
 // Makes a light without a picture: an aura at the figure's feet, a title above its head.
-static Ref<Node> MakeLight(const char* place, Ref<Node> figure, FigureLight::Kind kind) {
+static Ref<Node> MakeLight(const char* nodeName, Ref<Node> figure, FigureLight::Kind kind) {
     constexpr float aboveHead = 2.2f, depth = .01f, smallScale = .6f;
-    Ref<Node> light = Node::Create(place, figure);
+    Ref<Node> light = Node::Create(nodeName, figure);
     const bool isInPanel = figure->IsWidget();
     if (isInPanel) light->SetRect({.sizeDelta = {10, 10}});
     const bool isSmall = !isInPanel && kind == FigureLight::Title && GameInformation::InBattleArea;  // to save room
@@ -37,20 +38,20 @@ static Ref<Node> MakeLight(const char* place, Ref<Node> figure, FigureLight::Kin
 
 void FigureLight::Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::string& name) {
     if (!figure) return;
-    const char* place = kind == Aura ? "Aura" : "TitleCostume";
-    Ref<Node> light = figure->node->Find(place);
+    const char* nodeName = kind == Aura ? "Aura" : "TitleCostume";
+    Ref<Node> light = figure->node->Find(nodeName);
     const bool isWorn = !name.empty() && !(kind == Title && HasNoVisibleName(*figure));
     if (!isWorn) {
         if (light) light->Destroy();
         return;
     }
-    if (!light) light = MakeLight(place, figure->node, kind);
+    if (!light) light = MakeLight(nodeName, figure->node, kind);
     auto shine = light->Get<SkeletonAnimation>();
     shine->skeleton = name;
     shine->startAnimation = kind == Aura ? "aura" : "animation";
     shine->loop = true;
     shine->Initialize();
-    light->SetActive(Shown(kind));
+    light->SetActive(IsShownBySettings(kind));
 }
 
 void FigureLight::OnFrame() {
@@ -62,7 +63,7 @@ void FigureLight::OnFrame() {
 }
 
 void FigureLight::ApplyVisibilitySettings() {
-    for (auto& light : Node::FindComponents<FigureLight>(true)) light->node->SetActive(Shown(light->kind));
+    for (auto& light : Node::FindComponents<FigureLight>(true)) light->node->SetActive(IsShownBySettings(light->kind));
 }
 
 // --- The glow of weapons and armour, from four stars on

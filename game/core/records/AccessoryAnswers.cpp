@@ -60,8 +60,8 @@ void AccessoryItem::Read(const JSONNode& node, bool worn) {
     const int subOptions = std::min(node["SubOption_Count"].AsInt(), maxOptions);
     for (int number = 1; number <= subOptions; number++) SubOptions.Add(ReadSubOption(node, number, AccessoryType));
     UnlimitedOptions.clear();
-    if (Grade < AccessoryGrade::Myth) return;
+    if (Grade < AccessoryGrade::Myth) return;  // lower grades can't be imprinted
     JSONNode imprints = node["highOption"];
     for (int i = 0; i < imprints.Count(); i++) UnlimitedOptions.Add(ReadImprint(imprints[i], AccessoryType));
-    UnlimitedOptions.resize(maxOptions);
+    UnlimitedOptions.resize(maxOptions);  // the rest can still be imprinted
 }

@@ -87,30 +87,30 @@ void WriteName(Out& out, const std::string& channel) {
     out.Text(channel);
 }
 
-constexpr std::size_t number = 4;  // its size in bytes
+constexpr std::size_t sizeOfNumber = 4;  // in bytes
 
 void SkipHeader(In& in) {
     in.Expect({Header});
-    in.Take(4 * number);
+    in.Take(4 * sizeOfNumber);
 }
 void SkipLibrary(In& in) {
     in.Expect({Library});
-    in.Take(number);
+    in.Take(sizeOfNumber);
     in.Text();
 }
 bool IsOurClass(In& in) {
     in.Expect({Class});
-    in.Take(number);
+    in.Take(sizeOfNumber);
     const bool hasOurName = in.Text() == "ChannelInfo";
     in.Expect({fieldCount, 0, 0, 0});
     const bool hasOurField = in.Text() == "ChannelName";
     in.Expect({ofText});
-    in.Take(number);
+    in.Take(sizeOfNumber);
     return hasOurName && hasOurField;
 }
 std::string ReadName(In& in) {
     in.Expect({String});
-    in.Take(number);
+    in.Take(sizeOfNumber);
     return in.Text();
 }
 

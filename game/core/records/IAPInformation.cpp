@@ -97,6 +97,7 @@ static PartItem ReadCostumePart(const JSONNode& row) {
                                                                      {"HEAD", PART_TYPE::HEAD},
                                                                      {"WEAPON", PART_TYPE::WEAPON},
                                                                      {"BACK", PART_TYPE::BACK}};
+    // the types of options in the answer, and where their values go
     static constexpr std::pair<int, float PartItem::*> options[] = {
         {3, &PartItem::Option_Hp}, {4, &PartItem::Option_Mp}, {11, &PartItem::Option_Atk}, {12, &PartItem::Option_Def}};
     PartItem part{.PartName = row["name"].AsText()};
@@ -242,7 +243,8 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
     JSONNode all = answer["IAP_PackList"];
     for (int i = 0; i < all.Count(); i++) {
         std::string key(all.Key(i)), id = CleanProductId(key);
-        if (read.Take(key, id, all[i])) ids.Add(id);
+        const bool isOnSale = read.Take(key, id, all[i]);
+        if (isOnSale) ids.Add(id);
     }
     List<CostumeItem> costumes;
     for (int i = 0; i < answer["costumeList"].Count(); i++) costumes.Add(CostumeItem::Of(answer["costumeList"][i]));

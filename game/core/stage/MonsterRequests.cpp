@@ -22,7 +22,7 @@
 using namespace GameInformation;
 
 namespace {
-struct Told {
+struct StageMonsters {
     List<MonsterKind> kinds;
     List<List<int>> countsByWave;  // how many come, by wave and kind
 };
@@ -39,12 +39,12 @@ static TaskOf<JSONNode> RequestStageMonsters(const char* script, const char* roo
     co_return *answer;
 }
 
-static Told ReadMonstersAndWaves(const JSONNode& answer) {
+static StageMonsters ReadMonstersAndWaves(const JSONNode& answer) {
     return {MonsterKind::ReadStageMonsters(answer), MonsterKind::Waves(answer["Wave_Info"])};
 }
 
 // The first stage, in which the tutorial shows how to fight.
-static Told TutorialStageMonsters() {
+static StageMonsters TutorialStageMonsters() {
     return {{{.name = "Willow",
               .level = 1,
               .health = 35,
@@ -59,9 +59,9 @@ static Told TutorialStageMonsters() {
             {{2}, {3}}};
 }
 
-static TaskOf<Told> ChaosGate(int stage) {
+static TaskOf<StageMonsters> ChaosGate(int stage) {
     auto answer = std::make_shared<JSONNode>();
-    co_await ServerFunction::ChaosGate().ChaosMonster(stage, [=](const JSONNode& told) { *answer = told; });
+    co_await ServerFunction::ChaosGate().ChaosMonster(stage, [=](const JSONNode& monsters) { *answer = monsters; });
     if (!*answer) Fail("no monsters came for the chaos gate");
     co_return ReadMonstersAndWaves(*answer);
 }
@@ -99,41 +99,41 @@ static const TemplePlaces& PlacesInTemple(int dungeon) {
 }
 
 // Gives each kind its places. Each area is a wave.
-static void PlaceInAreas(Told& told, const TemplePlaces& places) {
-    if (places.Count() != told.kinds.Count()) Fail("the temple has no place for so many kinds of monsters");
-    told.countsByWave.assign(places[0].size(), {});
-    for (int i = 0; i < places.Count(); i++) {
-        told.kinds[i].places = places[i];
-        told.kinds[i].isInLastWave = 0;
-        for (int area = 0; area < told.countsByWave.Count(); area++)
-            told.countsByWave[area].Add(places[i][area].Count());
+static void PlaceInAreas(StageMonsters& monsters, const TemplePlaces& places) {
+    if (places.Count() != monsters.kinds.Count()) Fail("the temple has no place for so many kinds of monsters");
+    monsters.countsByWave.assign(places[0].size(), {});
+    for (int kind = 0; kind < places.Count(); kind++) {
+        monsters.kinds[kind].places = places[kind];
+        monsters.kinds[kind].isInLastWave = 0;
+        for (int area = 0; area < monsters.countsByWave.Count(); area++)
+            monsters.countsByWave[area].Add(places[kind][area].Count());
     }
 }
 
-static TaskOf<Told> Temple() {
+static TaskOf<StageMonsters> Temple() {
     const int dungeon = curCooperativeDungeonData.id, members = PartyLink::memberCount ? PartyLink::memberCount() : 1;
     const JSONNode answer =
         co_await RequestStageMonsters("cooperativeMissionSpawn", "cooperativeMissionSpawn",
                                       {{"idx", std::to_string(dungeon)}, {"partyCount", std::to_string(members)}});
-    Told told{MonsterKind::ReadStageMonsters(answer), {}};
+    StageMonsters monsters{MonsterKind::ReadStageMonsters(answer), {}};
     static const std::regex number("_(?![A-Za-z])|[0-9]");  // "Malika_29" becomes "Malika", "satyrs_priest" stays
-    for (auto& kind : told.kinds) kind.name = std::regex_replace(kind.name, number, "");
-    PlaceInAreas(told, PlacesInTemple(dungeon));
+    for (auto& kind : monsters.kinds) kind.name = std::regex_replace(kind.name, number, "");
+    PlaceInAreas(monsters, PlacesInTemple(dungeon));
     ReadBossSkills(answer["Skill_List"]);
-    co_return told;
+    co_return monsters;
 }
 
 // --- Single monsters
 
-static Told ReadSingleMonster(const JSONNode& monster) {
-    Told told{{MonsterKind::Alone(monster)}, MonsterKind::Waves(monster["wave_info"])};
-    told.kinds[0].isInLastWave = 0;
-    told.kinds[0].places.assign(told.countsByWave.size(), {0});
-    told.kinds[0].places[0] = {15};
-    return told;
+static StageMonsters ReadSingleMonster(const JSONNode& monster) {
+    StageMonsters monsters{{MonsterKind::Alone(monster)}, MonsterKind::Waves(monster["wave_info"])};
+    monsters.kinds[0].isInLastWave = 0;
+    monsters.kinds[0].places.assign(monsters.countsByWave.size(), {0});
+    monsters.kinds[0].places[0] = {15};
+    return monsters;
 }
 
-static TaskOf<Told> EquipmentDungeon() {
+static TaskOf<StageMonsters> EquipmentDungeon() {
     Answer dungeons = co_await Ask({.script = "MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters",
                                     .root = "equipmentDungeonMonsters",
                                     .quiet = true,
@@ -144,7 +144,7 @@ static TaskOf<Told> EquipmentDungeon() {
     Fail("nobody guards this armoury");
 }
 
-static TaskOf<Told> DespairTower() {
+static TaskOf<StageMonsters> DespairTower() {
     // The request also uses up a ticket or a free entry, so it fails if the player has none.
     constexpr int tooFewTickets = -74;
     Answer floor =
@@ -160,7 +160,7 @@ static TaskOf<Told> DespairTower() {
 }
 
 // The player who holds the stage, as a monster.
-static Told StageHolderAsMonster() {
+static StageMonsters StageHolderAsMonster() {
     std::string data = CurrentOccStageUserInfo;
     std::erase(data, '\\');  // it may be a JSON text within a JSON text
     const JSONNode holder = JSONNode::Parse(data)["BasicInfo"];
@@ -172,7 +172,7 @@ static Told StageHolderAsMonster() {
     return {{kind}, {{1}}};
 }
 
-static TaskOf<Told> Occupation(int monsterId) {  // the request also takes the entry's price
+static TaskOf<StageMonsters> Occupation(int monsterId) {  // the request also takes the entry's price
     constexpr int attemptIsOver = -10;
     Answer defender = co_await Ask({.script = "Guild/occupationUseItemAndMonsterInfo",
                                     .root = "occupationUseItemAndMonsterInfo",
@@ -190,13 +190,13 @@ static TaskOf<Told> Occupation(int monsterId) {  // the request also takes the e
 
 // --- For every way to fight
 
-static TaskOf<Told> OrdinaryStage(int stage) {
+static TaskOf<StageMonsters> OrdinaryStage(int stage) {
     const std::string number = std::to_string(stage + 1);
     co_return ReadMonstersAndWaves(
         co_await RequestStageMonsters("renew_midSpawn_Monster", "monsterlist", {{"stage", number}}));
 }
 
-static TaskOf<Told> DailyDungeon() {
+static TaskOf<StageMonsters> DailyDungeon() {
     auto& dungeon = DailyDungeonData::Instance();
     co_return ReadMonstersAndWaves(
         co_await RequestStageMonsters("renew_DayDungen_Spawn_Monster", "DayDungen_Monster",
@@ -205,7 +205,7 @@ static TaskOf<Told> DailyDungeon() {
                                        {"battle_Type", std::to_string(dungeon.difficulty)}}));
 }
 
-static TaskOf<Told> RequestMonsters(int stage) {
+static TaskOf<StageMonsters> RequestMonsters(int stage) {
     switch (forestType) {
         case ForestType::FOREST:
             if (!TutorialDone()) co_return TutorialStageMonsters();
@@ -231,13 +231,13 @@ Task LoadSpawnMonsterDetails(int stage) {
     BossSkillDamagePerPlayerHp = BossStunSkillDuration = {};
     bool isRaid = forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
     if (isRaid) co_return;  // a raid's boss comes from the raid's room
-    Told told = co_await RequestMonsters(stage);
-    for (auto& wave : told.countsByWave)
-        if (wave.Count() != told.kinds.Count()) Fail("a wave does not say how many of each kind come");
-    for (auto& kind : told.kinds)
-        if (kind.places.Count() < told.countsByWave.Count()) Fail(kind.name + " has no place in some wave");
-    monsterKinds = std::move(told.kinds);
-    monsterCountsByWave = std::move(told.countsByWave);
+    StageMonsters monsters = co_await RequestMonsters(stage);
+    for (auto& wave : monsters.countsByWave)
+        if (wave.Count() != monsters.kinds.Count()) Fail("a wave does not say how many of each kind come");
+    for (auto& kind : monsters.kinds)
+        if (kind.places.Count() < monsters.countsByWave.Count()) Fail(kind.name + " has no place in some wave");
+    monsterKinds = std::move(monsters.kinds);
+    monsterCountsByWave = std::move(monsters.countsByWave);
     monsterNeedTokill = CountMonstersFromWave(0);
 
     bool isPlayedByParties = forestType == ForestType::FOREST || forestType == ForestType::TEMPLE;

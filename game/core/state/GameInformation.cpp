@@ -149,10 +149,10 @@ static std::string DescribeTeam(int bossType) {
 void SetBossString(int bossType) {
     if (BossTeamData && !teamMembers.empty()) BossTeamString = DescribeTeam(bossType);
     BossTeamString += "/" + FinalUsername + "+" + std::to_string(PlayerLevel) + "+";
-    const List<std::string> slots = DescribeCompanions ? DescribeCompanions() : List<std::string>();
-    for (int i = 0; i < slots.Count(); i++) {
-        const bool isLastSlot = i + 1 == slots.Count();
-        if (!slots[i].empty()) BossTeamString += slots[i] + (isLastSlot ? "" : "@");
+    const List<std::string> companions = DescribeCompanions ? DescribeCompanions() : List<std::string>();
+    for (int slot = 0; slot < companions.Count(); slot++) {
+        const bool isSlotFree = companions[slot].empty(), isLastSlot = slot + 1 == companions.Count();
+        if (!isSlotFree) BossTeamString += companions[slot] + (isLastSlot ? "" : "@");
     }
 }
 

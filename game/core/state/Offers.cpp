@@ -20,6 +20,7 @@ static int WideTier() {
     return PlayerLevel > 104 ? 17 : 16;
 }
 
+// Chooses the package for the character's level. `adLevelEvent` is its tier.
 void AdPopUpLevelCheck() {
     auto offer = std::ranges::find_if(adLevelPopUpList, [](auto& one) {
         return PlayerLevel >= one.popUpminLevel && PlayerLevel <= one.popUpmaxLevel;
@@ -31,10 +32,11 @@ void AdPopUpLevelCheck() {
     }
     constexpr int levelWithoutOffers = 300;
     if (offer == adLevelPopUpList.end() || PlayerLevel >= levelWithoutOffers) return;
-    const int tier = offer->popUpminLevel / 5 - 1;
+    constexpr int levelsInTier = 5, firstWideTierFrom = 85;
+    const int tier = offer->popUpminLevel / levelsInTier - 1;
     const bool isOfferedAlready = adLevelEvent == tier;
     if (isOfferedAlready) return;
-    adLevelEvent = PlayerLevel > 84 ? WideTier() : tier;
+    adLevelEvent = PlayerLevel >= firstWideTierFrom ? WideTier() : tier;
     buyCount = offer->buyCount;
     possBuyCount = offer->PossBuyCount;
     adLevelEvnetId = offer->ID;

@@ -66,7 +66,7 @@ static void AddCompanion(const JSONNode& row) {
 
 // Reads further fields of the companions that are known already. `idKey`: where a row says whose they are.
 template <class Fields>
-static void Complete(TableReader& tables, const char* table, const char* idKey, const Fields& fields) {
+static void AddFields(TableReader& tables, const char* table, const char* idKey, const Fields& fields) {
     auto read = [&](const JSONNode& row) {
         const int id = row[idKey].AsInt();
         for (auto& companion : companionInfoList)
@@ -88,15 +88,15 @@ void GameDictionary::ReadCompanions(TableReader& tables) {
     tables.Fill(collectionInfoList, "Companion_Collection", collection, Fatal);
     companionInfoList.clear();
     tables.Each("Comapnion_Stat", AddCompanion, Fatal);
-    Complete(tables, "Companion_TypeData", "Companion_EquipmentID", companionType);
-    Complete(tables, "Companion_Detail", "Companion_ID", companionDetailFields);
+    AddFields(tables, "Companion_TypeData", "Companion_EquipmentID", companionType);
+    AddFields(tables, "Companion_Detail", "Companion_ID", companionDetailFields);
     tables.Fill(companionSkillInfoList, "Companion_Skills", companionSkillFields, Fatal);
     AddSkillTexts();
     tables.Fill(companionEvolveInfoList, "Companion_EvolveHighGrade", evolutionFields, Fatal);
     companionEvolveGoldPrice.clear();
     auto addPrice = [](const JSONNode& row) { companionEvolveGoldPrice.Add(row["gold"].AsInt()); };
     tables.Each("Companion_EvolveGoldInfo", addPrice, Fatal);
-    Complete(tables, "Companion_NavigationData", "Companion_EquipmentID", companionNavigation);
+    AddFields(tables, "Companion_NavigationData", "Companion_EquipmentID", companionNavigation);
     tables.Fill(stageDropCompInfoList, "Stage_Drop", stageDropFields, Fatal);
 }
 
