@@ -92,23 +92,32 @@ static bool HasEqualRunes(int count) {  // whether the bag has that many of one 
     return false;
 }
 
-void LobbyBadges::CheckAlarm() {
-    auto& bags = InventoryDataHandler::Instance();
-    auto& worn = EquipmentDataHandlerVer2::Instance();
-    for (auto& weapon : bags.weaponInventorySlot)
-        if (weapon->slotState == WeaponItem::SlotState::FULL &&
-            weapon->attackMaxValue > worn.weaponSlot.weaponItemData->attackMaxValue)
-            InventoryAlarmCheck = true;
+static bool HasBetterWeapon() {  // than the one that the character wears
+    auto& worn = EquipmentDataHandlerVer2::Instance().weaponSlot.weaponItemData;
+    return std::ranges::any_of(InventoryDataHandler::Instance().weaponInventorySlot, [&worn](auto& weapon) {
+        return weapon->slotState == WeaponItem::SlotState::FULL && weapon->attackMaxValue > worn->attackMaxValue;
+    });
+}
+
+static bool HasBetterArmor() {
     using enum ArmorItem::ItemType;
-    const std::pair<ArmorItem::ItemType, double> defences[] = {{SHIRT, worn.shirtSlot.shirtItemData->defValue},
-                                                               {PANTS, worn.pantsSlot.pantsItemData->defValue},
-                                                               {GAUNTLET, worn.gauntletSlot.gauntletItemData->defValue},
-                                                               {SHOES, worn.shoesSlot.shoesItemData->defValue}};
-    for (auto& piece : bags.armorInventorySlot)
-        for (auto& [type, defence] : defences)
-            if (piece->slotState == ArmorItem::SlotState::FULL && piece->itemType == type && piece->defValue > defence)
-                InventoryAlarmCheck = true;
-    if (HasEqualRunes(2)) companionGrowupAlarmCheck = true;
+    auto& worn = EquipmentDataHandlerVer2::Instance();
+    const std::map<ArmorItem::ItemType, double> wornDefences = {
+        {SHIRT, worn.shirtSlot.shirtItemData->defValue},
+        {PANTS, worn.pantsSlot.pantsItemData->defValue},
+        {GAUNTLET, worn.gauntletSlot.gauntletItemData->defValue},
+        {SHOES, worn.shoesSlot.shoesItemData->defValue}};
+    return std::ranges::any_of(InventoryDataHandler::Instance().armorInventorySlot, [&wornDefences](auto& piece) {
+        if (piece->slotState != ArmorItem::SlotState::FULL) return false;
+        const auto wornDefence = wornDefences.find(piece->itemType);
+        return wornDefence != wornDefences.end() && piece->defValue > wornDefence->second;
+    });
+}
+
+void LobbyBadges::CheckAlarm() {
+    constexpr int runesToCombine = 2;
+    if (HasBetterWeapon() || HasBetterArmor()) InventoryAlarmCheck = true;
+    if (HasEqualRunes(runesToCombine)) companionGrowupAlarmCheck = true;
     if (SkillsDataHandler::Instance().playerAvailableSP > 0) SkillAlarmCheck = true;
 }
 

@@ -92,13 +92,13 @@ void LobbyGenerator::ShowWhyAutoAdvanceEnded() {
     constexpr int noStamina = 1, betterGear = int(std::size(reasons));
     int reason = std::exchange(ChargingEnd, 0);
     if (reason < 1 || reason > int(std::size(reasons))) return;
-    std::string told =
+    std::string message =
         Localization::Localize(reasons[reason - 1]) + Localization::Localize("\\nAdvance Forward! is over.");
-    if (reason == betterGear) return void(DynamicErrorScreen::Say(told));
+    if (reason == betterGear) return void(DynamicErrorScreen::Say(message));
     // The popup also leads to a shop, where the player can buy stamina or slots.
     DynamicYesPopUpScreen::Open(reason == noStamina ? DynamicYesPopUpScreen::Stamina : DynamicYesPopUpScreen::Other);
     if (auto popup = UIScreenManager::Instance()->Open<DynamicYesPopUpScreen>("DynamicYesPopUpPanel"))
-        popup->InitializeRichMessage(told);
+        popup->InitializeRichMessage(message);
 }
 
 Task LobbyGenerator::LoadingScreen() {

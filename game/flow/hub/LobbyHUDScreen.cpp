@@ -183,6 +183,11 @@ void LobbyHUDScreen::OnLateFrame() {
         group->blocksRaycasts = !isCovered;
     }
     playerCurrencyContainer->GetOrAdd<CanvasGroup>()->alpha = isHidden ? 0 : 1;
+    PutPurseOver(panelBelow);
+}
+
+// `panelBelow`: the panel's place among its siblings, of which the later ones lie over the earlier ones.
+void LobbyHUDScreen::PutPurseOver(int panelBelow) {
     const int purse = playerCurrencyContainer->SiblingIndex();
     if (purse == panelBelow + 1) return;
     const bool comesFromBelow = purse < panelBelow;  // then all that lies above it moves down by one

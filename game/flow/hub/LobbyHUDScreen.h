@@ -132,6 +132,7 @@ protected:
 
 private:
     void ShowPlaceName();
+    void PutPurseOver(int panelBelow);
     bool CloseViewedPlayerPanels();
     void OpenMall(int shelf);  // opens the shop at stamina (0), gold (1) or gems (2)
     Vec2 originPos;

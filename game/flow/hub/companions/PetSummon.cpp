@@ -60,37 +60,46 @@ void LobbyGenerator::PetSummon(const std::string& PetName, float movementSpeed, 
     walker->StandBesidePlayer();
 }
 
+// Whether `pet` is the figure of the companion with this name: it is called such as "GdHearthFoxLobby(Clone)".
+static bool IsFigureOf(const std::string& companion, const Node& pet) {
+    constexpr std::size_t behindGait = 2;
+    const std::string lobbyName = PetRecord::RemoveDigitsAndSpaces(companion) + "Lobby";
+    return PetRecord::RemoveDigitsAndSpaces(pet.name).find(lobbyName) == behindGait;
+}
+
+static void TakeSpeed(const JSONNode& companion) {
+    for (auto& pet : LobbyGenerator::instance->petLobbyEquipped) {
+        if (!pet || !IsFigureOf(companion["Companion_Name"].AsText(), *pet)) continue;
+        auto walker = pet->Get<Pet_LobbyControlEvent>();
+        walker->movementSpeed = companion["Companion_Movespeed"].AsFloat();
+        walker->movementSpeedTimescale = companion["MS_Timescale"].AsFloat();
+    }
+}
+
 Task LobbyGenerator::Equipped_Items() {
     constexpr int ownId = -1, ownGender = -1;  // asks for the player's own things
     co_await OtherPlayerEquipment::EquipmentItemRest(
         [](const std::string& answer) {
             const JSONNode team = JSONNode::Parse(answer)["Equipped_Items"]["EquippedCompanions"];
-            auto isCalled = [](const Node& pet, const std::string& name) {  // such as "GdHearthFoxLobby(Clone)"
-                constexpr std::size_t behindGait = 2;
-                std::string lobbyName = PetRecord::RemoveDigitsAndSpaces(name) + "Lobby";
-                return PetRecord::RemoveDigitsAndSpaces(pet.name).find(lobbyName) == behindGait;
-            };
-            for (int i = 0; instance && i < team.Count(); i++)
-                for (auto& pet : instance->petLobbyEquipped) {
-                    if (!pet || !isCalled(*pet, team[i]["Companion_Name"].AsText())) continue;
-                    auto walker = pet->Get<Pet_LobbyControlEvent>();
-                    walker->movementSpeed = team[i]["Companion_Movespeed"].AsFloat();
-                    walker->movementSpeedTimescale = team[i]["MS_Timescale"].AsFloat();
-                }
+            for (int i = 0; instance && i < team.Count(); i++) TakeSpeed(team[i]);
         },
         ownId, ownGender);
 }
 
-static void SummonTeam() {
-    Ref<LobbyGenerator> hub = LobbyGenerator::instance;
-    if (!hub || GameInformation::SceneName != "Lobby" || !Node::FindTagged("Player")) return;
-    for (auto& pet : std::exchange(hub->petLobbyEquipped, {})) {
+static void RemoveTeam(LobbyGenerator& hub) {
+    for (auto& pet : std::exchange(hub.petLobbyEquipped, {})) {
         if (!pet) continue;
         if (auto view = pet->Get<NetworkView>(); view && view->client)
             view->client->Destroy(pet);
         else
             pet->Destroy();
     }
+}
+
+static void SummonTeam() {
+    Ref<LobbyGenerator> hub = LobbyGenerator::instance;
+    if (!hub || GameInformation::SceneName != "Lobby" || !Node::FindTagged("Player")) return;
+    RemoveTeam(*hub);
     int index = 0;
     for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray) {
         if (slot.petEquipmentSlotStatus != PetEquipmentSlotData::SlotStatus::EQUIPPED) continue;

@@ -92,24 +92,36 @@ static bool IsClearOf(const List<float>& others, float spot) {
     return std::ranges::none_of(others, [spot](float other) { return std::fabs(other - spot) < apart * .8f; });
 }
 
+// The distances from the player to the places of his other companions.
+List<float> Pet_LobbyControlEvent::SpotsOfOthers() const {
+    List<float> spots;
+    for (auto& other : Node::FindComponents<Pet_LobbyControlEvent>())
+        if (other.Get() != this && other->IsOwn()) spots.Add(other->Spot() - player->Position().x);
+    return spots;
+}
+
+static List<float> SpotsOfVillagers(const Node& player) {
+    List<float> spots;
+    if (Ref<Node> people = Node::FindActive("LobbyNpcs"))
+        for (Node* villager : people->Children()) spots.Add(villager->Position().x - player.Position().x);
+    return spots;
+}
+
 // Returns the free spots in the row to the left and right of the player, each behind its distance. A villager's place
 // counts as if it were farther away.
 List<std::pair<float, float>> Pet_LobbyControlEvent::FindFreeSpots() const {
     constexpr int spots = 48;
     constexpr float step = apart / 4;  // small enough to find the gaps between villagers
-    constexpr float shortest = 1.2f;   // of its walks
-    List<float> taken, villagers;
-    for (auto& one : Node::FindComponents<Pet_LobbyControlEvent>())
-        if (one.Get() != this && one->IsOwn()) taken.Add(one->Spot() - player->Position().x);
-    if (Ref<Node> people = Node::FindActive("LobbyNpcs"))
-        for (Node* one : people->Children()) villagers.Add(one->Position().x - player->Position().x);
+    constexpr float shortestWalk = 1.2f;
+    const List<float> taken = SpotsOfOthers(), villagers = SpotsOfVillagers(*player);
     List<std::pair<float, float>> free;
     for (int i = 0; i < spots; i++) {
         const float side = i % 2 ? 1.f : -1.f;
         const float spot = (nearest + step * float(i / 2)) * side;
-        const bool isWalk = std::fabs(player->Position().x + spot - Spot()) > shortest;
-        if (isWalk && IsInVillage(spot) && IsClearOf(taken, spot))
-            free.Add({std::fabs(spot) + (IsClearOf(villagers, spot) ? 0 : 2 * farthest), spot});
+        const bool isWorthWalk = std::fabs(player->Position().x + spot - Spot()) > shortestWalk;
+        if (!isWorthWalk || !IsInVillage(spot) || !IsClearOf(taken, spot)) continue;
+        const float detour = IsClearOf(villagers, spot) ? 0 : 2 * farthest;
+        free.Add({std::fabs(spot) + detour, spot});
     }
     std::ranges::sort(free);
     return free;

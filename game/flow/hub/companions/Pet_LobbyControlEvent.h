@@ -30,7 +30,8 @@ private:
     void CountRest();
     void Walk();
     void ChooseSpotToWalkTo();
-    bool IsInVillage(float spot) const;                   // `spot`: its distance from the player, negative to the left
+    bool IsInVillage(float spot) const;  // `spot`: its distance from the player, negative to the left
+    List<float> SpotsOfOthers() const;
     List<std::pair<float, float>> FindFreeSpots() const;  // the best ones first
     bool IsOwn() const;                                   // another player's companion is moved by his game
     float Spot() const;

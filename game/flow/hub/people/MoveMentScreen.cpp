@@ -116,13 +116,15 @@ void MoveMentScreen::FindOwnFigure() {
         controller = fighter;
         return;
     }
-    if (!ainm)
-        for (auto& player : Node::FindAllTagged("Player"))
-            for (auto& own : player->GetAllInChildren<PlayerControllerLobby>())
-                if (own->IsEnabled()) {
-                    ainm = own->player;
-                    controller = own;
-                }
+    const bool isKnown = bool(ainm);
+    if (isKnown) return;
+    for (auto& player : Node::FindAllTagged("Player"))
+        for (auto& walker : player->GetAllInChildren<PlayerControllerLobby>()) {
+            const bool isOwn = walker->IsEnabled();  // other players' characters are moved by their games
+            if (!isOwn) continue;
+            ainm = walker->player;
+            controller = walker;
+        }
 }
 
 static Task WaitForEndOfBlow() {  // also waits for a fighter who gets up
