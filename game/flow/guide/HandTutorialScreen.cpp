@@ -147,11 +147,17 @@ void HandTutorialScreen::Uncover(Box target) {
     cover(*sides[1], {uncoveredBox.right, -far, far, far});
     cover(*sides[2], {uncoveredBox.left, -far, uncoveredBox.right, uncoveredBox.bottom});
     cover(*sides[3], {uncoveredBox.left, uncoveredBox.top, uncoveredBox.right, far});
-    auto letters = TextAreas();  // a panel that has just opened may still get more texts
-    std::tuple placement(uncoveredBox, handMessageText->text, letters.Count());
+    PlaceHintIfOutdated();
+}
+
+void HandTutorialScreen::PlaceHintIfOutdated() {
+    const List<Box> letters = TextAreas();
+    const std::tuple placement(uncoveredBox, handMessageText->text, letters.Count());
     const bool isNew = lastPlacement != placement;
     lastPlacement = placement;
-    if (isNew || CountCoveredTexts(hintBox, letters)) PlaceHint(letters);
+    // A panel that has just opened may still get more texts, which the hint would cover.
+    const bool coversTexts = CountCoveredTexts(hintBox, letters) > 0;
+    if (isNew || coversTexts) PlaceHint(letters);
 }
 
 // --- Where the hint stands
@@ -241,9 +247,9 @@ void HandTutorialScreen::AddThingAreas(Node& root, List<Box>& areas) const {
 void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
     constexpr float narrowest = 200, widest = 520, margins = 48, oneLine = 64, twoLines = 100;
     constexpr float skipWidth = 212;
-    const float needed = handMessageText->PreferredWidth() + margins;
-    const float width = handMessageText->text.empty() ? 0 : std::clamp(needed, narrowest, widest);
-    const float height = needed > widest ? twoLines : oneLine;
+    const float neededWidth = handMessageText->PreferredWidth() + margins;
+    const float width = handMessageText->text.empty() ? 0 : std::clamp(neededWidth, narrowest, widest);
+    const float height = neededWidth > widest ? twoLines : oneLine;
     const Vec2 half{(width + skipWidth) / 2, height / 2};
     const Vec2 middle = FindHintPlace(half, textAreas);
     textContainer->SetSize({width, height});

@@ -36,6 +36,7 @@ private:
     void AddTextAreas(Node& panel, List<Box>& areas) const;
     List<Box> ThingAreas() const;
     void AddThingAreas(Node& root, List<Box>& areas) const;
+    void PlaceHintIfOutdated();
     void PlaceHint(const List<Box>& textAreas);
     Vec2 FindHintPlace(Vec2 half, const List<Box>& textAreas);
     static float CostOfCovering(const Box& box, const List<Box>& texts, const List<Box>& things);

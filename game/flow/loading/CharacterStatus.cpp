@@ -136,23 +136,29 @@ static constexpr bool* guides[] = {
     &IsItemAccGivingOptionsDone, &IsCompleteArenaTutorialAll, &IsCompleteChReinforceTutorialAll,
     &IsZuvevFragmentTutorialAll, &IsFollowerTutorialAll,      &IsCompleteReforgeTutorialAll};
 
-static void ReadAttendance(const std::string& text) {
-    JSONNode answer;
-    int code = JSON::Parse(text, "ProcessAttendance", answer);
-    if (DateTime now; DateTime::TryParse(answer["now"].AsText(), now)) serverTimeOffset = now - DateTime::UtcNow();
-    // A new gift is noted on the phone until the player has seen it.
+// A new gift is noted on the phone until the player has seen it.
+static void NoteTodaysGift(bool isNew) {
     const std::string todaysGift = FinalUsername + ServerNow().ToString(" yyyy-MM-dd");
     std::string& unseenGift = PlayerSaveData::playerSaveData.giftWaits;
-    if (code > 0) {
+    if (isNew) {
         unseenGift = todaysGift;
         PlayerSaveData::Save();
     }
     isReceivedToday = unseenGift == todaysGift;
+}
+
+static void ReadAttendance(const std::string& text) {
+    JSONNode answer;
+    const int code = JSON::Parse(text, "ProcessAttendance", answer);
+    if (DateTime now; DateTime::TryParse(answer["now"].AsText(), now)) serverTimeOffset = now - DateTime::UtcNow();
+    const bool hasNewGift = code > 0;
+    NoteTodaysGift(hasNewGift);
     isSpecialEvent = answer["event"].AsInt() >= 1;
-    const bool hasNoNewGift = code <= int(eError::AttendanceNot) && code >= int(eError::AttendanceNotTableCharacter);
-    if (code < 1 && !hasNoNewGift) Fail("the attendance was refused: " + ErrorCodes::ErrorString(code));
+    const bool hasNothingToGive =
+        code <= int(eError::AttendanceNot) && code >= int(eError::AttendanceNotTableCharacter);
+    if (!hasNewGift && !hasNothingToGive) Fail("the attendance was refused: " + ErrorCodes::ErrorString(code));
     Tutorial_ID = answer["Tutorial_ID"].AsInt();
-    JSONNode guide = answer["TutorialGuide"];
+    const JSONNode guide = answer["TutorialGuide"];
     for (int i = 0; i < guide.Count() && i < int(std::size(guides)); i++) *guides[i] = guide[i]["isDone"].AsInt() == 1;
 }
 

@@ -291,7 +291,7 @@ Task CharacterReinforceScreen::UnlockSlotByGrade(int grade) {
                                   .take = [](const JSONNode& data) {
                                       ReadCurrencies(data);
                                       UnlockReinforce2 = true;
-                                      BuffManager::CallPower();
+                                      BuffManager::CallPower();  // the combat power changes with the stats
                                   }});
     if (!answer) co_return;
     unlockInfoPanel->SetActive(false);

@@ -10,12 +10,12 @@ void CameraZoomInOut::OnFrame() {
         return;
     }
     if (Input::TouchCount() != 2) return;
-    const Touch &one = Input::GetTouch(0), &two = Input::GetTouch(1);
-    if (one.phase == TouchEvent::Phase::Move || two.phase == TouchEvent::Phase::Move) {
-        touchesPrevPosDifference = (one.position - one.delta - two.position + two.delta).Length();
-        touchesCurPosDifference = (one.position - two.position).Length();
+    const Touch &first = Input::GetTouch(0), &second = Input::GetTouch(1);
+    if (first.phase == TouchEvent::Phase::Move || second.phase == TouchEvent::Phase::Move) {
+        touchesPrevPosDifference = (first.position - first.delta - second.position + second.delta).Length();
+        touchesCurPosDifference = (first.position - second.position).Length();
     }
-    bool ends = one.phase == TouchEvent::Phase::End || two.phase == TouchEvent::Phase::End;
+    bool ends = first.phase == TouchEvent::Phase::End || second.phase == TouchEvent::Phase::End;
     if (ends && touchesPrevPosDifference != touchesCurPosDifference)
         SetZoomedIn(touchesPrevPosDifference < touchesCurPosDifference);
 }

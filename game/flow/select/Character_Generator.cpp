@@ -91,12 +91,12 @@ void Character_Generator::AskToExit() {
 // --- The selected character's stats
 
 void Character_Generator::ShowStats(int place) {
-    std::size_t p = place == 0 ? 0 : 1;
+    const std::size_t index = place == 0 ? 0 : 1;
     CharacterLook& look = CharacterLook::Of(place);
-    stats->SetActive(CharSelHp[p] > 0);
-    std::string numbers[] = {Format("{0:N0}", CharSelHp[p]), Format("{0:N0}", CharSelMp[p]),
-                             Format("{0:N0}", CharSelAtk[p]), Format("{0:N0}", CharSelDef[p]),
-                             Format("{0:0.00}%", CharSelCrit[p] * 100)};
+    stats->SetActive(CharSelHp[index] > 0);
+    std::string numbers[] = {Format("{0:N0}", CharSelHp[index]), Format("{0:N0}", CharSelMp[index]),
+                             Format("{0:N0}", CharSelAtk[index]), Format("{0:N0}", CharSelDef[index]),
+                             Format("{0:0.00}%", CharSelCrit[index] * 100)};
     for (int i = 0; i < 5 && i < statInfo.Count(); i++) statInfo[i]->text = numbers[i];
     characterName->text = look.name;
     characterLevel->text = look.name.empty() ? "" : Localization::Level(look.level);

@@ -35,25 +35,30 @@ static bool HasMarketOwnLanguage() {
     return std::ranges::count(std::initializer_list{Korea, Thailand, Vietnam, Vietnam2, Taiwan}, buildType()) > 0;
 }
 
+static List<char32_t> LettersOf(const std::string& text) {
+    List<char32_t> letters;
+    for (std::size_t at = 0; at < text.size();) letters.Add(NextLetter(text, at));
+    return letters;
+}
+
+static bool HasSpecialCharacter(const std::string& name) {
+    return name.find_first_of("`~!@#$%^&*()-_=+[]{};:'\\|\",.<>/? ") != name.npos;
+}
+
 std::string Character_OkButton::WhyNameRefused(const std::string& name) {
     for (auto& word : WordFilter)
         if (!word.empty() && name.find(word) != name.npos) return cannotBeMade;
     if (name.empty())
         return buildType() == BuildData::LocateType::Korea ? "Please enter your game ID with at least four characters."
                                                            : "No name entered.";
-    int length = 0;  // as the server counts: characters above U+FFFF count twice
-    bool hasRefusedLetter = false;
-    for (std::size_t at = 0; at < name.size();) {
-        char32_t letter = NextLetter(name, at);
-        length += letter > 0xFFFF ? 2 : 1;
-        hasRefusedLetter |= IsRefusedLetter(letter);
-    }
+    const List<char32_t> letters = LettersOf(name);
+    int length = 0;
+    for (char32_t letter : letters) length += letter > 0xFFFF ? 2 : 1;  // as the server counts
     if (length < 4 || length > 9) return "You can create from more than 4 characters to less than 9 characters.";
-    const bool hasSign = name.find_first_of("`~!@#$%^&*()-_=+[]{};:'\\|\",.<>/? ") != name.npos;
-    if (hasSign || name.find("System") != name.npos) return notAllowed;
+    if (HasSpecialCharacter(name) || name.find("System") != name.npos) return notAllowed;
     const bool isEnglish = Localization::currentLanguage == "English" && !HasMarketOwnLanguage();
     if (isEnglish && length < 5) return "Minimum acceptable number of letters is 5.";
-    return hasRefusedLetter ? notAllowed : "";
+    return std::ranges::any_of(letters, IsRefusedLetter) ? notAllowed : "";
 }
 
 void Character_OkButton::ShowError(std::string_view message) { DynamicErrorScreen::Say(message); }

@@ -47,23 +47,23 @@ private:
     enum Motion { None, Move, CharacterTilt, CameraTilt };
     struct Side {
         Ref<Image>& portrait;
-        float from;  // the x from which it moves in
+        float startX;  // from there it moves in
         int motion = None;
-        float lasts = 0, passed = 0;
+        float duration = 0, secondsPassed = 0;  // of the motion
     };
-    const StoryLine* Line() const { return line >= 0 && line < told.Count() ? &told[line] : nullptr; }
+    const StoryLine* Line() const { return line >= 0 && line < lines.Count() ? &lines[line] : nullptr; }
     void Begin();
     static Task BeginOnceLoaded(Ref<StoryManager> self, Ref<CanvasGroup> picture);
     void ShowNextLine();
-    void BeginLine(const StoryLine& now);
+    void BeginLine(const StoryLine& newLine);
     void Play(Side& side);
     Task Prepare();
     enum class How { ReadToEnd, Skipped };
     Task End(How how);
 
-    List<StoryLine> told;
+    List<StoryLine> lines;
     Side sides[2] = {{LeftCharacter, -326}, {RightCharacter, 326}};
-    int line = -1;
+    int line = -1;  // the index of the one that is shown
     double lineStartTime = 0;
     bool isLineComplete = false;  // all its letters are shown
     bool hasEnded = false;
@@ -128,11 +128,11 @@ Task StoryManager::BeginOnceLoaded(Ref<StoryManager> self, Ref<CanvasGroup> pict
 }
 
 void StoryManager::Begin() {
-    told = StoryGenerator::storyLines;
-    if (told.empty()) return void(CoroutineHandler::Instance()->RunCoroutine(End(How::ReadToEnd)));
+    lines = StoryGenerator::storyLines;
+    if (lines.empty()) return void(CoroutineHandler::Instance()->RunCoroutine(End(How::ReadToEnd)));
     StoryGenerator::MarkStorySeen();
     SoundManager::StopBGM();
-    if (auto& first = told[0]; !first.m_BGMSound.empty()) {
+    if (auto& first = lines[0]; !first.m_BGMSound.empty()) {
         constexpr bool isEffect = false, loops = true;
         constexpr float atOnce = -1;
         SoundManager::PlayBGM(MemoryPool_Sound::Find(first.m_BGMSound), isEffect, loops, atOnce, first.m_BGMSoundpitch);
@@ -188,7 +188,7 @@ static void Show(Image& portrait, const std::string& name, Vec2 size, bool speak
 }
 
 void StoryManager::OnTouchButtonClick() {
-    if (hasEnded || told.empty()) return;
+    if (hasEnded || lines.empty()) return;
     SoundManager::PlayButtonTapSFX();
     if (isLineComplete)
         ShowNextLine();
@@ -207,38 +207,39 @@ void StoryManager::ShowNextLine() {
         CoroutineHandler::Instance()->RunCoroutine(End(How::ReadToEnd));
 }
 
-static void PlaySoundOf(const StoryLine& now) {
-    if (now.m_SFXSound.empty()) return;
+static void PlaySoundOf(const StoryLine& newLine) {
+    if (newLine.m_SFXSound.empty()) return;
     constexpr bool isEffect = true, loops = false;
     constexpr float delay = 0;
-    SoundManager::PlaySFX(now.m_SFXSound, Format("story{0}bundle", now.m_SFX_URLNumber), isEffect, loops, delay,
-                          now.m_SFXSoundpitch);
+    SoundManager::PlaySFX(newLine.m_SFXSound, Format("story{0}bundle", newLine.m_SFX_URLNumber), isEffect, loops, delay,
+                          newLine.m_SFXSoundpitch);
 }
 
-void StoryManager::BeginLine(const StoryLine& now) {
-    const bool leftSpeaks = now.m_Focus == 0;
-    NameText->text = now.m_FoucsName;
-    Show(*LeftCharacter, now.L_SpriteName, {now.L_SizeX, now.L_SizeY}, leftSpeaks);
-    Show(*RightCharacter, now.R_SpriteName, {now.R_SizeX, now.R_SizeY}, !leftSpeaks);
-    sides[0].motion = now.L_AnimKinds;
-    sides[0].lasts = now.L_AnimValue;
-    sides[1].motion = now.R_AnimKinds;
-    sides[1].lasts = now.R_AnimValue;
-    for (auto& side : sides) side.passed = 0;
-    PlaySoundOf(now);
+void StoryManager::BeginLine(const StoryLine& newLine) {
+    const bool leftSpeaks = newLine.m_Focus == 0;
+    NameText->text = newLine.m_FoucsName;
+    Show(*LeftCharacter, newLine.L_SpriteName, {newLine.L_SizeX, newLine.L_SizeY}, leftSpeaks);
+    Show(*RightCharacter, newLine.R_SpriteName, {newLine.R_SizeX, newLine.R_SizeY}, !leftSpeaks);
+    sides[0].motion = newLine.L_AnimKinds;
+    sides[0].duration = newLine.L_AnimValue;
+    sides[1].motion = newLine.R_AnimKinds;
+    sides[1].duration = newLine.R_AnimValue;
+    for (auto& side : sides) side.secondsPassed = 0;
+    PlaySoundOf(newLine);
 }
 
 // Moves a side's character, or the whole picture, as the line asks.
 void StoryManager::Play(Side& side) {
-    float part = 1;  // of the motion that is over
-    if (side.lasts > 0) {
-        side.passed += Time::delta;
-        part = Clamp01(side.passed / side.lasts);
+    float progress = 1;  // of the motion
+    if (side.duration > 0) {
+        side.secondsPassed += Time::delta;
+        progress = Clamp01(side.secondsPassed / side.duration);
     }
-    Vec2 place, shaken;  // both are at rest once the motion is over
     constexpr float speed = 170, width = 2;
-    if (part < 1) shaken = {std::sin(side.passed * speed) * width, std::cos(side.passed * speed) * width};
-    if (side.motion == Move) place = {side.from * (1 - part), 0};
+    const float angle = side.secondsPassed * speed;
+    const Vec2 shaken = progress < 1 ? Vec2{std::sin(angle) * width, std::cos(angle) * width} : Vec2();
+    Vec2 place;
+    if (side.motion == Move) place = {side.startX * (1 - progress), 0};
     if (side.motion == CharacterTilt) place = shaken;
     side.portrait->node->SetAnchoredPosition(place);
     if (side.motion == CameraTilt) node->SetAnchoredPosition(shaken);
