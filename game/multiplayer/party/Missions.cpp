@@ -48,21 +48,23 @@ void PartyManager::EmitCooperativeSelect(int action, int value, const std::strin
 
 // Shows the leader's choice. `value` 0 closes the panel, 1 opens it. After that each mission has four numbers: three
 // for its difficulties, and one for the mission itself.
-static void Choose(int value) {
+static void ShowLeadersChoice(int value) {
+    constexpr int panelIsClosed = 0, panelIsOpen = 1, firstMission = 2, last = 17, difficulties = 3;
     // A member who fights or trades does not see the choice. He is called once the mission starts.
     if (Scenes::Active() != "Lobby" || Trading) return;
     auto screens = UIScreenManager::Instance();
-    if (value == 0) return screens->ForceHide(startPanel);
-    if (value == 1) {
+    if (value == panelIsClosed) return screens->ForceHide(startPanel);
+    if (value == panelIsOpen) {
         screens->AllBack();
         screens->Show(startPanel);
         return;
     }
-    constexpr int first = 2, last = 17, difficulties = 3;
-    if (value < first || value > last) return;
+    if (value < firstMission || value > last) return;
     SoundManager::PlayButtonTapSFX();
-    const int mission = (value - first) / (difficulties + 1), difficulty = (value - first) % (difficulties + 1);
-    if (difficulty == difficulties)
+    const int mission = (value - firstMission) / (difficulties + 1);
+    const int difficulty = (value - firstMission) % (difficulties + 1);
+    const bool isMissionItself = difficulty == difficulties;
+    if (isMissionItself)
         screens->CallScreen(startPanel, "ChooseDungeonForMember", {mission});
     else
         screens->CallScreen(startPanel, "ChooseDifficultyForMember", {mission * difficulties + difficulty + 1});
@@ -76,7 +78,7 @@ static Task ReturnToLobbyAfter(float seconds) {
 void PartyManager::OnCooperativeSelect(const JSONNode& data) {
     if (!myParty) return;
     const int action = data["action"].AsInt();
-    if (action == ShowChoice) return Choose(data["value"].AsInt());
+    if (action == ShowChoice) return ShowLeadersChoice(data["value"].AsInt());
     if (action == FailMission && AcceptOrder(data) && IsInPartyFight()) OnMissionFailed();
     if (action == EnterMission && AcceptOrder(data)) OnMissionStarted(data);
 }

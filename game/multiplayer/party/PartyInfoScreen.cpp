@@ -159,20 +159,26 @@ void PartyInfoScreen::SetList(int type) {
     curList = type;
     MarkChosenButton(userListButtons, type);
     userSubListButtonGroup->SetActive(type == Candidates);
-    const PartyData& party = *Party().myParty;
     if (type == Candidates) return SetSubUserList(Here);
-    if (type == Waiting) {
-        // The notice about a request to join would cover this list's buttons.
-        UIScreenManager::Instance()->ForceHide("PartyJoinNoticePanel");
-        FillPlayerList({}, SlotType::JOIN);
-        nonUserNoticeObj->SetActive(false);  // it isn't known yet whether there is somebody
-        return Party().EmitGetPartyJoinWaitingList(party.partyId);
-    }
-    FillPlayerList(party.members, SlotType::MEMEBER);
+    if (type == Waiting) return LoadWaitingPlayers();
+    ShowMembers();
+}
+
+// Asks for those who want to join. The answer comes to SetUserJoinWaitList.
+void PartyInfoScreen::LoadWaitingPlayers() {
+    UIScreenManager::Instance()->ForceHide("PartyJoinNoticePanel");  // it would cover this list's buttons
+    FillPlayerList({}, SlotType::JOIN);
+    nonUserNoticeObj->SetActive(false);  // it isn't known yet whether there is somebody
+    Party().EmitGetPartyJoinWaitingList(Party().myParty->partyId);
+}
+
+void PartyInfoScreen::ShowMembers() {
+    const List<Member>& members = Party().myParty->members;
+    FillPlayerList(members, SlotType::MEMEBER);
     if (!PartyManager::IsLeader()) return;
     // He can hand over his role to the others, or expel them.
-    for (int i = 0; i < party.members.Count(); i++)
-        if (party.members[i].name != FinalUsername) partyInfoUserSlots[i]->SetData(party.members[i], SlotType::MASTER);
+    for (int i = 0; i < members.Count(); i++)
+        if (members[i].name != FinalUsername) partyInfoUserSlots[i]->SetData(members[i], SlotType::MASTER);
 }
 
 void PartyInfoScreen::SetSubUserList(int index) {

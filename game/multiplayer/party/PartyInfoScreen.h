@@ -59,6 +59,8 @@ private:
     void SetPartyBuffData();
     void FillPlayerList(const List<GameInformation::Member>& people, PartyInfoUserSlot::SlotType type);
     void ShowFreePlaces(int count);
+    void LoadWaitingPlayers();
+    void ShowMembers();
     Task LoadCandidates();
     void ShowCandidates(const List<GameInformation::Member>& people);
     List<Ref<PartyInfoUserSlot>> partyInfoUserSlots;

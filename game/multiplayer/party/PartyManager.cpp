@@ -95,6 +95,11 @@ void PartyManager::OnNameRequested(const JSONNode&) {
         StartTask(ServerFunction::StartSavePlayerStamina(usualType));
         MarkTicketsOutdated();
     }
+    RepeatUnsentCall();
+}
+
+// Sends the leader's last call if the lost connection has swallowed it, unless its fight is over by now.
+void PartyManager::RepeatUnsentCall() {
     const auto call = std::exchange(unsentCall, {});
     const bool isStillWanted = call && (!call->startsFight || IsInPartyFight());
     if (isStillWanted) Emit(call->event, call->data);

@@ -162,6 +162,7 @@ private:
     bool isLeaving = false;                          // PARTY_LEAVE was sent, and is not answered yet
 
     void OnNameRequested(const JSONNode&);
+    void RepeatUnsentCall();
     void OnGetList(const JSONNode& data);
     void OnInvite(const JSONNode& data);
     void OnInviteFail(const JSONNode& data);

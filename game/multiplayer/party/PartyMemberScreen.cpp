@@ -21,19 +21,24 @@ static const bool follows = [] {
 }();
 
 void PartyMemberScreen::DisplayPartyMembers() {
-    const int others = partyMembers.Count();
-    cg->alpha = others ? 1 : 0;
+    cg->alpha = partyMembers.empty() ? 0 : 1;
     for (auto& entry : partyInfos) entry->node->SetActive(false);
     if (PartyID.empty()) return;
-    for (int i = 0; i < std::min(others, partyInfos.Count()); i++) {
+    for (int i = 0; i < std::min(partyMembers.Count(), partyInfos.Count()); i++) {
         partyInfos[i]->partyMembersNameLabel->text =
             partyMembers[i].name + " (" + Localization::Level(partyMembers[i].level) + ")";
         partyInfos[i]->node->SetActive(true);
     }
+    ShowBonus();
+}
+
+// The party's bonus stands under the names, and makes the list longer.
+void PartyMemberScreen::ShowBonus() {
+    constexpr float rowHeight = 28, bonusHeight = 38;
     auto& party = PartyManager::Instance().myParty;
+    const int others = partyMembers.Count();
     const bool hasBonus = party && others && party->partyDungeonType != PartyData::cooperative;
     bonus->SetActive(hasBonus);
-    constexpr float rowHeight = 28, bonusHeight = 38;
     cg->node->SetSize({cg->node->Size().x, rowHeight * float(others) + (hasBonus ? bonusHeight : 0)});
     if (!party) return;
     auto [gold, experience] = party->TotalBonus();

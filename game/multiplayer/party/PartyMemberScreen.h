@@ -20,4 +20,7 @@ public:
     void OnLeavePartyClick();
     void OnPartyClick();
     void OnFirstFrame() override { DisplayPartyMembers(); }
+
+private:
+    void ShowBonus();
 };

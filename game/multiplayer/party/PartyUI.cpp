@@ -46,6 +46,15 @@ void PartyUI::OnCreated() {
     Party().RenewalPartyData();  // a player who has restarted the game may still be in a party
 }
 
+static void DrawMember(Node& button, const Member& member, bool leads) {
+    auto name = button.Find("name")->Get<Text>();
+    name->text = member.name;
+    name->color = member.name == GameInformation::FinalUsername ? CustomColor::orange : White;
+    button.Find("lv")->Get<Text>()->text = Localization::Level(member.level);
+    button.Find("newcomer")->SetActive(member.isNewbie);
+    button.Find("leader")->SetActive(leads);
+}
+
 void PartyUI::SetMember() {
     const auto& party = Party().myParty;
     const bool isForTemple = party && party->partyDungeonType == PartyData::cooperative;
@@ -53,15 +62,9 @@ void PartyUI::SetMember() {
     membersParent->SetActive(party && !isForTemple);
     for (int i = 0; party && i < membersParent->ChildCount(); i++) {
         Ref<Node> button = membersParent->Child(i);
-        button->SetActive(i < party->members.Count());
-        if (i >= party->members.Count()) continue;
-        const Member& member = party->members[i];
-        auto name = button->Find("name")->Get<Text>();
-        name->text = member.name;
-        name->color = name->text == GameInformation::FinalUsername ? CustomColor::orange : White;
-        button->Find("lv")->Get<Text>()->text = Localization::Level(member.level);
-        button->Find("newcomer")->SetActive(member.isNewbie);
-        button->Find("leader")->SetActive(member.name == party->master);
+        const bool isTaken = i < party->members.Count();
+        button->SetActive(isTaken);
+        if (isTaken) DrawMember(*button, party->members[i], party->members[i].name == party->master);
     }
     Select(nobody);
 }

@@ -293,11 +293,11 @@ void PhotonNetworkMovement_Forest::OnFrame() {
 bool PhotonNetworkMovement_Forest::AreOthersPlaced() {
     if (monsterNeedTokill < 1) return true;  // the others have won already
     auto all = Node::FindComponents<PhotonNetworkMovement_Forest>();
-    auto isPlaced = [](auto& one) { return one->Mine() || one->ownerClock != 0; };
+    auto isPlaced = [](auto& character) { return character->Mine() || character->ownerClock != 0; };
     if (!std::ranges::all_of(all, isPlaced)) return false;
     if (!Here::IsPartyFight()) return true;
     auto isHere = [&](const Member& member) {
-        return std::ranges::any_of(all, [&](auto& one) { return one->playerName == member.name; });
+        return std::ranges::any_of(all, [&](auto& character) { return character->playerName == member.name; });
     };
     // The room's master makes the monsters once his own loading screen has gone.
     bool hasMonsters = Here::IsRoomMaster() || !Node::FindComponents<PhotonNetworkEnemyController>().empty();

@@ -10,19 +10,22 @@ using namespace GameInformation;
 
 bool PhotonPoolMng::Lobby() { return Scenes::Active() == "Lobby" || Scenes::Active() == "Mine"; }
 
+static Ref<Node> AddSilhouette(Ref<Node> character) {
+    constexpr Vec3 middle{0, 2.94f, .6f};  // of the body
+    constexpr int inFrontOfHouses = 17;
+    Ref<Node> silhouette = Node::Create("silhouette", character);
+    silhouette->SetLocalPosition(middle);
+    auto shade = silhouette->Add<SpriteRenderer>();
+    shade->sprite = Sprites::Find("silhouette");
+    shade->order = inFrontOfHouses;
+    shade->color.a = .5f;
+    return silhouette;
+}
+
 void PhotonPoolMng::Add(const std::string& owner, NetworkView& view, bool isPlayer) {
     if (view.IsMine()) return;
     ShownObject seen{.view = view.id, .object = view.node, .figure = view.node->GetInChildren<SkeletonAnimation>(true)};
-    if (isPlayer) {
-        constexpr Vec3 middle{0, 2.94f, .6f};  // of the body
-        constexpr int inFrontOfHouses = 17;
-        seen.silhouette = Node::Create("silhouette", view.node);
-        seen.silhouette->SetLocalPosition(middle);
-        auto shade = seen.silhouette->Add<SpriteRenderer>();
-        shade->sprite = Sprites::Find("silhouette");
-        shade->order = inFrontOfHouses;
-        shade->color.a = .5f;
-    }
+    if (isPlayer) seen.silhouette = AddSilhouette(view.node);
     Apply(pool[owner].emplace_back(std::move(seen)));
 }
 
