@@ -26,12 +26,12 @@ static void Read(const JSONNode& answer) {
     all.clear();
     for (int i = 0; i < list.Count(); i++) {
         const JSONNode row = list[i], items = row["itemList"];
-        Data one{row["comment"].AsText(), row["achievementId"].AsInt(), row["navigationId"].AsInt(),
-                 row["count"].AsInt(),    row["requiredCount"].AsInt(), row["isCompleate"].AsInt() == 1};
+        Data achievement{row["comment"].AsText(), row["achievementId"].AsInt(), row["navigationId"].AsInt(),
+                         row["count"].AsInt(),    row["requiredCount"].AsInt(), row["isCompleate"].AsInt() == 1};
         for (int k = 0; k < items.Count(); k++)
-            one.rewards.Add(Reward::Of(Reward::InventoryNumbers, items[k]["inventoryType"].AsInt(),
-                                       items[k]["equipmentName"].AsText(), items[k]["rewardCount"].AsLong()));
-        all.Add(std::move(one));
+            achievement.rewards.Add(Reward::Of(Reward::InventoryNumbers, items[k]["inventoryType"].AsInt(),
+                                               items[k]["equipmentName"].AsText(), items[k]["rewardCount"].AsLong()));
+        all.Add(std::move(achievement));
     }
 }
 

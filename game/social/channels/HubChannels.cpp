@@ -40,8 +40,8 @@ void HubChannels::Move(int channel, bool toTempleHall) {
         Ways::To(SceneName == "Mine" && !toTempleHall ? "Mine" : "Lobby");
     };
     const bool hasParty = PartyLink::partyState != PartyState::NONE && PartyLink::ShowCheckPartyLeave;
-    const bool goesOn = toTempleHall && PartyLink::partyDungeonType == PartyLink::cooperative;
-    if (!hasParty || goesOn) return go();
+    const bool keepsParty = toTempleHall && PartyLink::partyDungeonType == PartyLink::cooperative;
+    if (!hasParty || keepsParty) return go();
     if (toTempleHall && PartyLink::memberCount() > 1) return PartyOrders::ConfirmMoveToTempleHall(go);
     PartyLink::ShowCheckPartyLeave(go);
 }
@@ -50,23 +50,30 @@ std::string HubChannels::Icon(ChannelState state) {
     return std::string("icon_") + names[int(state)] + "Channel";
 }
 
+// Returns how many channels there are: at least so many that each open room has its own.
+static int CountChannels(const std::vector<RoomEntry>& rooms) {
+    int count = BaseChannelCount;
+    for (auto& room : rooms)
+        if (room.name.find("Channel") != room.name.npos)
+            count = std::max(count, HubChannels::ChannelNumberOf(room.name));
+    return std::clamp(count, 1, HubChannels::MaxChannelCount);
+}
+
 List<HubChannel> HubChannels::All() {
     static const std::vector<RoomEntry> none;
     auto* known = RoomClient::Game().RoomList();
     const auto& rooms = known ? *known : none;
-    int count = BaseChannelCount;
-    for (auto& room : rooms)
-        if (room.name.find("Channel") != room.name.npos) count = std::max(count, ChannelNumberOf(room.name));
     List<HubChannel> all;
-    for (int number = 1; number <= std::clamp(count, 1, MaxChannelCount); number++) {
-        std::string name = RoomNameOf(number);
-        auto room = std::find_if(rooms.begin(), rooms.end(), [&](auto& one) { return one.name == name; });
-        all.Add({number, room == rooms.end() ? 0 : room->players});
+    const int count = CountChannels(rooms);
+    for (int number = 1; number <= count; number++) {
+        const auto room = std::ranges::find(rooms, RoomNameOf(number), &RoomEntry::name);
+        const bool isOpen = room != rooms.end();
+        all.Add({number, isOpen ? room->players : 0});
     }
-    bool allCrowded =
-        std::none_of(all.begin(), all.end(), [](auto& one) { return one.State() == ChannelState::Smooth; });
-    if (allCrowded && all.Count() < MaxChannelCount) all.Add({all.Count() + 1, 0});  // a new one, still empty
-    std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.State() < b.State(); });
+    const bool areAllCrowded =
+        std::ranges::none_of(all, [](auto& channel) { return channel.State() == ChannelState::Smooth; });
+    if (areAllCrowded && all.Count() < MaxChannelCount) all.Add({all.Count() + 1, 0});  // a new one, still empty
+    std::ranges::stable_sort(all, {}, &HubChannel::State);
     return all;
 }
 

@@ -234,11 +234,11 @@ void ChatUI::ReceiveHistory(const JSONNode& data) {
 // --- The lines of each tab
 
 void ChatUI::Add(std::initializer_list<int> tabs, ChatMessage message) {
-    last++;
-    message.number = last;
+    lastLineNumber++;
+    message.number = lastLineNumber;
     for (int tab : tabs) {
         auto& list = lines[std::size_t(tab)];
-        if (!list.empty() && list.back().number == last) continue;  // the same tab was named twice
+        if (!list.empty() && list.back().number == lastLineNumber) continue;  // the same tab was named twice
         list.push_back(message);
         if (list.size() > kept) list.pop_front();
     }
@@ -377,21 +377,25 @@ void ChatUI::ShowRefusal(int tab, const std::string& answer) {
 
 bool ChatUI::CanSendMessages() const { return isPlayerRegistered && !currentChannel.empty(); }
 
+// Takes the reader's name from the words of a whisper, such as "Ann#Hello". False: there is no name, or no message.
+static bool TakeReader(std::string& words, std::string& reader) {
+    const auto nameEnd = words.find('#');
+    if (nameEnd == words.npos || nameEnd == 0 || nameEnd + 1 == words.size()) return false;
+    reader = words.substr(0, nameEnd);
+    words = ToCleanSingleLine(words.substr(nameEnd + 1));
+    return true;
+}
+
 bool ChatUI::Say(int tab, const std::string& written) {
     std::string words = ToCleanSingleLine(written), reader;
     if (words.empty()) return false;
     if (tab == Party && PartyLink::partyState == PartyState::NONE) return Refuse("You're not in a party.");
     if (tab == Guild && GuildNames.empty()) return Refuse("You're not in a guild.");
-    if (tab == Whisper) {
-        auto name = words.find('#');
-        if (name == words.npos || name == 0 || name + 1 == words.size())
-            return Refuse("Type the player's name, then # and your message.");
-        reader = words.substr(0, name);
-        words = ToCleanSingleLine(words.substr(name + 1));
-    }
+    if (tab == Whisper && !TakeReader(words, reader)) return Refuse("Type the player's name, then # and your message.");
     if (!EventClient::Game().IsOpen()) return Refuse("The connection to the server is unstable. please try again.");
-    last++;
-    ChatMessage line{.Sender = FinalUsername, .Message = words, .type = "sending", .ForPm = reader, .number = last};
+    lastLineNumber++;
+    ChatMessage line{
+        .Sender = FinalUsername, .Message = words, .type = "sending", .ForPm = reader, .number = lastLineNumber};
     outgoing.push_back({tab == System ? Normal : tab, line});  // only the game writes in the tab "System"
     changes++;
     if (CanSendMessages()) Send(outgoing.back());

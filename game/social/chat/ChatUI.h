@@ -79,7 +79,7 @@ private:
     void Send(Outgoing& message);
     void RemoveOutgoing(const std::string& words);
     // the last line's number; the channel's event handler; how many players are blocked
-    int last = 0, channelHandlerId = 0, blocked = 0;
+    int lastLineNumber = 0, channelHandlerId = 0, blocked = 0;
     std::string registeredPlayerName, channel, party;
     // server time of the last message; and of the last one before this connection
     std::string newest, lastMessageTimeBeforeReconnect;

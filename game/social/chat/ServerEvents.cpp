@@ -114,8 +114,15 @@ static void ForgetEndedParty() {
     ResetStageChoice();
 }
 
+// The first of the remaining names leads. Returns whether that is now this player, who has not led before.
+static bool ChooseNextLeader() {
+    partyMasterName = partyMyNumberCheck[0];
+    const bool isOther = std::ranges::count(partyMembers, partyMasterName, &Member::name) > 0;
+    return !isOther && ePartyMaster != E_PARTYMASTER::E_MASTER;
+}
+
 static void OnMemberLeft(const JSONNode& data) {
-    std::string name = data["name"].AsText();
+    const std::string name = data["name"].AsText();
     const bool wasMember = std::erase_if(partyMembers, [&](auto& member) { return member.name == name; }) > 0;
     if (!wasMember) return;
     std::erase(partyMyNumberCheck, name);
@@ -124,11 +131,8 @@ static void OnMemberLeft(const JSONNode& data) {
     if (partyMembers.empty()) {
         ForgetEndedParty();
         news = Localization::Localize("Party was broken");
-    } else if (!partyMyNumberCheck.empty()) {
-        partyMasterName = partyMyNumberCheck[0];
-        const bool isOther = std::ranges::count(partyMembers, partyMasterName, &Member::name) > 0;
-        const bool leadsNow = !isOther && ePartyMaster != E_PARTYMASTER::E_MASTER;
-        if (leadsNow) news += " " + BecomePartyLeader();
+    } else if (!partyMyNumberCheck.empty() && ChooseNextLeader()) {
+        news += " " + BecomePartyLeader();
     }
     TopNotificationManager::ShowText(news);
     UIScreenManager::Redraw();

@@ -43,9 +43,9 @@ std::string ServerNoticeScreen::NoticeContentFormat(const std::string& content) 
 }
 
 void ServerNoticeScreen::QueueUnexpiredNotices() {
-    for (auto& one : serverNoticeDataList)
-        if (std::find(dropNotice.begin(), dropNotice.end(), one.content) == dropNotice.end())
-            dropNotice.push_back(one.content);
+    for (auto& notice : serverNoticeDataList)
+        if (std::find(dropNotice.begin(), dropNotice.end(), notice.content) == dropNotice.end())
+            dropNotice.push_back(notice.content);
 }
 
 // Begins to repeat a notice, or changes or ends one that is repeated already.
@@ -83,12 +83,13 @@ void ServerNoticeScreen::ServerNotice(const JSONNode& data) {
 
 // --- How notices move
 
-struct SavedNoticeLine {  // a notice that goes on in the next scene from where it was
-    float& at;
+// A notice that goes on in the next scene from where it was. If `x` is 0, none was running.
+struct SavedNoticeLine {
+    float& x;
     std::string& text;
 };
-static const SavedNoticeLine kept[] = {{SaveMaskFirstPosition, SaveMaskFirstText},
-                                       {SaveMaskSecondPosition, SaveMaskSecondText}};
+static const SavedNoticeLine savedLines[] = {{SaveMaskFirstPosition, SaveMaskFirstText},
+                                             {SaveMaskSecondPosition, SaveMaskSecondText}};
 
 constexpr Vec2 besideTenBuffs{35, -158};  // in fights, between the buffs and the combo count
 
@@ -97,19 +98,29 @@ void ServerNoticeScreen::OnFirstFrame() {
         "NOTICE", [this](const JSONNode& data) { ServerNotice(data); }, this);
     for (auto& line : noticeText) line->node->SetActive(false);
     noticeContainer->SetActive(false);
+    StandInFreePlace();
+    ContinueLines();
+    Begin();
+}
+
+void ServerNoticeScreen::StandInFreePlace() {
     if (Scenes::Active() == "Lobby" || Scenes::Active() == "Mine")
         noticeContainer->SetAnchoredPosition({170, -80});  // above the scene's buttons
     else if (Scenes::Active() != "WorldMap") {
         noticeContainer->SetAnchoredPosition(besideTenBuffs);
         noticeContainer->SetSize({370, 40});
     }
-    for (int i = 0; i < noticeText.Count() && i < 2; i++) {
-        auto& [at, text] = kept[i];
-        if (at == 0) continue;  // no notice was running
+}
+
+// Shows the notices of the last scene where they were.
+void ServerNoticeScreen::ContinueLines() {
+    for (int i = 0; i < noticeText.Count() && i < int(std::size(savedLines)); i++) {
+        auto& [x, text] = savedLines[i];
+        const bool wasRunning = x != 0;
+        if (!wasRunning) continue;
         Place(*noticeText[i], text);
-        noticeText[i]->node->SetAnchoredPosition({at, 0});
+        noticeText[i]->node->SetAnchoredPosition({x, 0});
     }
-    Begin();
 }
 
 // Lets a notice begin at the right end, behind those that are still running.
@@ -147,7 +158,7 @@ void ServerNoticeScreen::OnFrame() {
     strip->SetActive(isSeen);
     if (!isSeen) return;  // a covered notice stands still, so that the player misses nothing
     StandClearOfTheScene();
-    std::erase_if(serverNoticeDataList, [](auto& one) { return one.endDate < ServerNow(); });
+    std::erase_if(serverNoticeDataList, [](auto& notice) { return notice.endDate < ServerNow(); });
     bool isAnyRunning = MoveLines();
     if (isAnyRunning || !noticeContainer->IsActiveIgnoringParents() || fading.Running()) return;
     idle += Time::unscaledDelta;
@@ -158,8 +169,8 @@ void ServerNoticeScreen::OnFrame() {
 void ServerNoticeScreen::RememberLines() const {
     for (int i = 0; i < noticeText.Count() && i < 2; i++) {
         bool isRunning = noticeText[i]->node->IsActiveIgnoringParents();
-        kept[i].at = isRunning ? noticeText[i]->node->AnchoredPosition().x : 0;
-        kept[i].text = noticeText[i]->text;
+        savedLines[i].x = isRunning ? noticeText[i]->node->AnchoredPosition().x : 0;
+        savedLines[i].text = noticeText[i]->text;
     }
 }
 

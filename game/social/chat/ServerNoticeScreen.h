@@ -31,6 +31,8 @@ public:
     static inline List<serverNoticeData> serverNoticeDataList;  // notices that are repeated until their end date
 
 private:
+    void StandInFreePlace();
+    void ContinueLines();
     void Begin();
     void Place(Text& line, const std::string& text);
     static void Repeat(const serverNoticeData& notice);

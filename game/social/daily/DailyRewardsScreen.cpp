@@ -45,22 +45,24 @@ Task DailyRewardsScreen::GetTotalAttendance() {
                   .take = [](const JSONNode& answer) { attendCheckNum = answer["TotalAttendance"].AsInt() % days; }});
 }
 
+static void PlayStamp(Node& mark) {
+    constexpr const char* motion = "StampFalls";
+    auto player = mark.GetOrAdd<ClipPlayer>();
+    if (!player->HasClip(motion)) player->AddClip(motion, Clips::Find(motion));
+    player->Play(motion);
+    SoundManager::PlaySFX("AttendanceReward");
+}
+
 void DailyRewardsScreen::Redraw() {
-    if (attendCheckNum < 0) return;
+    const bool isLoaded = attendCheckNum >= 0;
+    if (!isLoaded) return;
     const int today = attendCheckNum == 0 ? days : attendCheckNum;  // 0: the last day of a round
-    for (int day = 1; day <= slots.Count(); day++) {
-        Ref<Node> slot = slots[day - 1];
-        auto mark = slot->Find("Mark");
-        mark->SetActive(day <= today);
-        if (day != today) continue;
-        slot->Get<Image>()->sprite = Sprites::Find("renewuiresource", "button_Selected");
-        if (!GameInformation::isReceivedToday) continue;
-        GameInformation::isReceivedToday = false;  // the stamp falls only once
-        auto player = mark->GetOrAdd<ClipPlayer>();
-        if (!player->HasClip("StampFalls")) player->AddClip("StampFalls", Clips::Find("StampFalls"));
-        player->Play("StampFalls");
-        SoundManager::PlaySFX("AttendanceReward");
-    }
+    for (int day = 1; day <= slots.Count(); day++) slots[day - 1]->Find("Mark")->SetActive(day <= today);
+    if (today > slots.Count()) return;
+    Ref<Node> slot = slots[today - 1];
+    slot->Get<Image>()->sprite = Sprites::Find("renewuiresource", "button_Selected");
+    const bool stampFalls = std::exchange(GameInformation::isReceivedToday, false);  // only once
+    if (stampFalls) PlayStamp(*slot->Find("Mark"));
 }
 
 bool DailyRewardsScreen::RunNextBackAction() {

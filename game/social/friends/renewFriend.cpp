@@ -63,10 +63,10 @@ TaskOf<Answer> Friend_Instance::FriendBlockList() {
                     JSONNode players = data["blockInfo"];
                     FriendData::Of(FriendData::BLOCK).clear();
                     for (int i = 0; i < players.Count(); i++) {
-                        Friend one = Friend::Read(players[i]);
-                        one.id = players[i]["Blocked_ID"].AsText();
-                        one.gender = players[i]["Blocked_CharGen"].AsText();
-                        FriendData::Of(FriendData::BLOCK).Add(one);
+                        Friend blocked = Friend::Read(players[i]);
+                        blocked.id = players[i]["Blocked_ID"].AsText();
+                        blocked.gender = players[i]["Blocked_CharGen"].AsText();
+                        FriendData::Of(FriendData::BLOCK).Add(blocked);
                     }
                 }});
 }
@@ -164,8 +164,8 @@ static void HideFromEachOther(const BlockedPlayer& who) {
 static const bool blockHandlerRegistered = [] {  // hides them also when one of them enters the other's room later
     PhotonNetworkMovement::onCharacterSpawned.push_back([](PhotonNetworkMovement& placed, NetworkView& made) {
         if (toCooperativeLobby) return;  // in the temple's hall they stay visible
-        for (auto& one : ChatBlockList)
-            if (made.IsMine() || one.name == placed.playerName) HideFromEachOther(one);
+        for (auto& blocked : ChatBlockList)
+            if (made.IsMine() || blocked.name == placed.playerName) HideFromEachOther(blocked);
     });
     return true;
 }();

@@ -53,17 +53,20 @@ TaskOf<bool> GuildListScreen::Load(int wanted) {
     co_return true;
 }
 
+// Shows whether the list is sorted by what the button stands for.
+static void DrawSortButton(Node& button, int order) {
+    constexpr const char* arrows[] = {"icon_Arrow2Up", "icon_Arrow1Down", "icon_Arrow1Up"};  // by `order`
+    const bool isInUse = order != 0;
+    button.Get<Image>()->sprite = Sprites::Find("renewuiresource", isInUse ? "button_Selected" : "button_SkyBlueEdge");
+    button.Find("Arrow")->Get<Image>()->sprite = Sprites::Find("renewuiresource", arrows[order]);
+}
+
 void GuildListScreen::Redraw() {
-    createButton->node->SetActive(GuildID == 0);
-    for (int i = 1; i < tabs.Count(); i++) tabs[i]->node->SetActive(GuildID == 0);
-    const int values[] = {sorting.level, sorting.joinType, sorting.date};
-    for (int i = 0; i < sortButtons.Count(); i++) {
-        Ref<Node> button = sortButtons[i]->node;
-        button->Get<Image>()->sprite =
-            Sprites::Find("renewuiresource", values[i] ? "button_Selected" : "button_SkyBlueEdge");
-        constexpr const char* arrows[] = {"icon_Arrow2Up", "icon_Arrow1Down", "icon_Arrow1Up"};  // unused first
-        button->Find("Arrow")->Get<Image>()->sprite = Sprites::Find("renewuiresource", arrows[values[i]]);
-    }
+    const bool hasGuild = GuildID != 0;
+    createButton->node->SetActive(!hasGuild);
+    for (int i = 1; i < tabs.Count(); i++) tabs[i]->node->SetActive(!hasGuild);
+    const int orders[] = {sorting.level, sorting.joinType, sorting.date};
+    for (int i = 0; i < sortButtons.Count(); i++) DrawSortButton(*sortButtons[i]->node, orders[i]);
     rows->emptyText->Get<Text>()->text =
         Localization::Localize(tab == All ? "No guilds found." : "No invitations yet.");
     rows->Show(tab == All ? guilds : invitations, [this](ListRow& row, const GuildData& guild) { Draw(row, guild); });

@@ -37,24 +37,27 @@ public:
     void OnDeclineInviteClick();
 
 private:
+    static void Create();
     Task Fade();
     void End();
 };
 FIELDS(GuildListener, Component, message)
 CALLS(GuildListener, OnAcceptInviteClick, OnDeclineInviteClick)
 
+void GuildListener::Create() {
+    shown = Templates::Find("GuildInvitation")->Copy(UIScreenManager::Instance()->node)->Get<GuildListener>();
+    shown->node->name = "GuildInvitation";
+    Localization::Translate(*shown->node);
+}
+
 void GuildListener::GuildInvite(const JSONNode& data) {
-    int code = data["retCode"].AsInt();
+    const int code = data["retCode"].AsInt();
     if (code < 1) return void(DynamicErrorScreen::Say("Guild Invite Error, retCode : " + std::to_string(code)));
-    bool isInVillage = UIScreenManager::isInstance() && UIScreenManager::Instance()->IsVisible("LobbyHUDPanel");
-    std::string invites = data["inviteName"].AsText();
-    if (!isInVillage || invites == FinalUsername || !Invitation::IsWelcome(invites)) return;
-    if (!shown) {
-        shown = Templates::Find("GuildInvitation")->Copy(UIScreenManager::Instance()->node)->Get<GuildListener>();
-        shown->node->name = "GuildInvitation";
-        Localization::Translate(*shown->node);
-    }
-    shown->from = invites;
+    const bool isInVillage = UIScreenManager::isInstance() && UIScreenManager::Instance()->IsVisible("LobbyHUDPanel");
+    const std::string inviter = data["inviteName"].AsText();
+    if (!isInVillage || inviter == FinalUsername || !Invitation::IsWelcome(inviter)) return;
+    if (!shown) Create();
+    shown->from = inviter;
     shown->message->text =
         Format(Localization::Localize("You've been invited by the {0} Guild."), EscapeTags(data["guildName"].AsText()));
     shown->StopAllTasks();  // a new invitation replaces the last one, and has its full time
@@ -66,18 +69,24 @@ static void RefreshGuildPanel() {  // so that an open guild panel shows what oth
     if (auto guild = UIScreenManager::Instance()->Open<GuildMainScreen>("GuildMainPanel")) guild->ShowChanges();
 }
 
+static void TellOwnChange(bool wasInGuild) {
+    const bool isInGuild = GuildID != 0;
+    if (isInGuild && !wasInGuild)
+        TopNotificationManager::ShowText(Localization::Localize("You have joined the guild."));
+    if (wasInGuild && !isInGuild)
+        TopNotificationManager::ShowText(Localization::Localize("You've been removed from the guild."));
+}
+
 // Called when an officer has let the player in, put him out or given him another rank.
 static Task OnMemberChanged() {
     using Area = Renew_Guild_Instance;
     Answer answer = co_await ServerFunction::Renew_Guild().GetGuildInfo(Area::ownGuildId);
-    const int before = GuildID;
+    const bool wasInGuild = GuildID != 0;
     if (answer)
         GuildData::Read(answer.data).Enter();
     else if (answer.code == Area::notInGuildCode)
         GuildData::Leave();
-    const bool hasJoined = GuildID && !before, wasRemoved = before && !GuildID;
-    if (hasJoined) TopNotificationManager::ShowText(Localization::Localize("You have joined the guild."));
-    if (wasRemoved) TopNotificationManager::ShowText(Localization::Localize("You've been removed from the guild."));
+    TellOwnChange(wasInGuild);
     if (!UIScreenManager::isInstance()) co_return;
     auto& screens = *UIScreenManager::Instance();
     if (auto list = screens.Open<GuildListScreen>("GuildListPanel")) list->Choose(GuildListScreen::All);

@@ -63,24 +63,27 @@ void GuildPopupScreen::Redraw() {
                    main->guild.attendanceContribution, main->guild.attendancePoints, main->guild.attendanceExp);
 }
 
+// Sets the emblem in the panel that has asked for it.
+static void ChooseEmblem(const std::string& name) {
+    if (auto setting = Screens().Open<GuildSettingScreen>("GuildSettingPanel")) {
+        setting->emblemName = name;
+        setting->needsRedraw = true;
+    } else if (auto create = Screens().Open<GuildCreateScreen>("GuildCreatePanel")) {
+        create->emblemName = name;
+        create->needsRedraw = true;
+    }
+    Screens().ForceHide("GuildPopupPanel");
+}
+
 void GuildPopupScreen::DrawEmblems() {
-    constexpr int usual = 12;  // number of emblems that the game draws itself, used if no bundle has any
-    int emblems = AssetBundleLoader::GetSpriteAtlasSpriteCount("guildemblembundle");
-    if (!emblems) emblems = usual;
+    constexpr int drawnByGame = 12;  // used if no bundle has any
+    int count = AssetBundleLoader::GetSpriteAtlasSpriteCount("guildemblembundle");
+    if (!count) count = drawnByGame;
     List<std::string> names;
-    for (int i = 0; i < emblems; i++) names.Add("guildEmblem_" + std::to_string(i));
+    for (int i = 0; i < count; i++) names.Add("guildEmblem_" + std::to_string(i));
     emblemRows->Show(names, [](ListRow& row, const std::string& name) {
         row.Picture("Emblem", GuildData::Emblem(name));
-        row.OnTap("", [name] {  // sets the emblem in the panel that asked for it
-            if (auto setting = Screens().Open<GuildSettingScreen>("GuildSettingPanel")) {
-                setting->emblemName = name;
-                setting->needsRedraw = true;
-            } else if (auto create = Screens().Open<GuildCreateScreen>("GuildCreatePanel")) {
-                create->emblemName = name;
-                create->needsRedraw = true;
-            }
-            Screens().ForceHide("GuildPopupPanel");
-        });
+        row.OnTap("", [name] { ChooseEmblem(name); });
     });
 }
 

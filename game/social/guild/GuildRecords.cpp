@@ -17,18 +17,18 @@ using namespace GameInformation;
 List<GuildBuffData> GuildBuffData::Read(const JSONNode& buffs) {
     List<GuildBuffData> all;
     for (int i = 0; i < buffs.Count(); i++) {
-        JSONNode one = buffs[i];
-        all.Add({.spriteName = one["iconSpriteName"].AsText(),
-                 .buffDescription = one["comment"].AsText(),
-                 .buffId = one["id"].AsInt(),
-                 .level = one["level"].AsInt(),
-                 .nextLevel = one["nextLevel"].AsInt(),
-                 .diaPrice = one["dia_price"].AsInt(),
-                 .pointPrice = one["point_price"].AsInt(),
-                 .levelUpChance = one["chance"].AsInt(),
-                 .value = one["value"].AsFloat(),
-                 .nextValue = one["nextValue"].AsFloat(),
-                 .isMultiply = one["isMultiply"].AsInt() == 1});
+        JSONNode buff = buffs[i];
+        all.Add({.spriteName = buff["iconSpriteName"].AsText(),
+                 .buffDescription = buff["comment"].AsText(),
+                 .buffId = buff["id"].AsInt(),
+                 .level = buff["level"].AsInt(),
+                 .nextLevel = buff["nextLevel"].AsInt(),
+                 .diaPrice = buff["dia_price"].AsInt(),
+                 .pointPrice = buff["point_price"].AsInt(),
+                 .levelUpChance = buff["chance"].AsInt(),
+                 .value = buff["value"].AsFloat(),
+                 .nextValue = buff["nextValue"].AsFloat(),
+                 .isMultiply = buff["isMultiply"].AsInt() == 1});
     }
     return all;
 }

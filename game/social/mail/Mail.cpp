@@ -125,24 +125,31 @@ static std::string DescribeSale(const Mail& mail, const char* pattern, const std
                   (isGear ? Localization::LocalizeItemName(name) : Localization::Localize(name)) + upgradeOrCount,
                   amount, Localization::Localize(unit));
 }
-static std::string MarketMailText(const Mail& mail) {
-    auto say = [](const char* key) { return Localization::Localize(key); };
+static std::string PurchaseText(const Mail& mail) {
     const std::string& text = mail.mailDescription;
-    if (mail.mailTitle == "expiry") return say("Your registration period has expired.");
-    if (mail.mailTitle == "Item Purchase" && !mail.rewards.empty())
-        return DescribeSale(mail, "You have purchased ({0}) for {1} {2} successfully.", Between(text, "(", ") for "),
-                            Between(text, "for ", " successfully")) +
-               " " + say("Item purchased can be claimed from this mail.");
-    if (mail.mailTitle != "Item listed has been purchased") return "";
+    const std::string thing = Between(text, "(", ") for "), price = Between(text, "for ", " successfully");
+    return DescribeSale(mail, "You have purchased ({0}) for {1} {2} successfully.", thing, price) + " " +
+           Localization::Localize("Item purchased can be claimed from this mail.");
+}
+
+static std::string SaleText(const Mail& mail) {
+    const std::string& text = mail.mailDescription;
     // The name does not end at the first ")", because some names contain brackets.
-    std::string name = Between(text, "(", ") has been");
-    if (name.empty()) return "";
-    std::string sale = text.substr(text.find('('));
-    return say("The item you listed for trade has been purchased.") + " " +
-           DescribeSale(mail, "({0}) has been purchased for {1} {2}.", name, Between(sale, "for ", ". ")) + " " +
-           Format(say("Your item was purchased in {0}."),
-                  Localization::Localize(Between(text, "purchased in ", ". "))) +
-           " " + say("Purchase amount can be claimed from this mail.");
+    const std::string thing = Between(text, "(", ") has been");
+    if (thing.empty()) return "";
+    const std::string price = Between(text.substr(text.find('(')), "for ", ". ");
+    const std::string place = Localization::Localize(Between(text, "purchased in ", ". "));
+    return Localization::Localize("The item you listed for trade has been purchased.") + " " +
+           DescribeSale(mail, "({0}) has been purchased for {1} {2}.", thing, price) + " " +
+           Format(Localization::Localize("Your item was purchased in {0}."), place) + " " +
+           Localization::Localize("Purchase amount can be claimed from this mail.");
+}
+
+// "": the letter is not from the market.
+static std::string MarketMailText(const Mail& mail) {
+    if (mail.mailTitle == "expiry") return Localization::Localize("Your registration period has expired.");
+    if (mail.mailTitle == "Item Purchase" && !mail.rewards.empty()) return PurchaseText(mail);
+    return mail.mailTitle == "Item listed has been purchased" ? SaleText(mail) : "";
 }
 
 // --- What the player reads

@@ -56,16 +56,16 @@ bool MailScreen::HasRewards() const {
 }
 
 void MailScreen::Redraw() {
-    int last = std::max(0, (Shown().Count() - 1) / pageSize);
-    page = std::min(page, last);
+    int lastPage = std::max(0, (Shown().Count() - 1) / pageSize);
+    page = std::min(page, lastPage);
     headerText->text = Localization::LocalizeItemName(tab ? "Account Mail" : "Character Mail");
-    navigationLabel->text = std::to_string(page + 1) + " / " + std::to_string(last + 1);
+    navigationLabel->text = std::to_string(page + 1) + " / " + std::to_string(lastPage + 1);
     prevButton->interactable = page > 0;
-    nextButton->interactable = page < last;
+    nextButton->interactable = page < lastPage;
     ClaimAllButton->interactable = HasRewards();
-    List<Shared<Mail>> here;
-    for (int i = page * pageSize; i < std::min(Shown().Count(), (page + 1) * pageSize); i++) here.Add(Shown()[i]);
-    rows->Show(here, [this](ListRow& row, const Shared<Mail>& mail) { Draw(row, mail); });
+    List<Shared<Mail>> letters;
+    for (int i = page * pageSize; i < std::min(Shown().Count(), (page + 1) * pageSize); i++) letters.Add(Shown()[i]);
+    rows->Show(letters, [this](ListRow& row, const Shared<Mail>& mail) { Draw(row, mail); });
 }
 
 static void DrawRewards(ListRow& row, const List<Reward>& rewards) {
@@ -184,6 +184,14 @@ static List<std::string> TitlesOfRemaining(const List<Shared<Mail>>& before, con
     return titles;
 }
 
+static void TellThatBagsAreFull(const List<std::string>& titlesOfRemaining) {
+    constexpr int most = 3;
+    std::string message = Localization::Localize("Inventory slots are full!");
+    for (int i = 0; i < std::min(titlesOfRemaining.Count(), most); i++) message += "\n" + titlesOfRemaining[i];
+    if (titlesOfRemaining.Count() > most) message += "\n...";
+    DynamicErrorScreen::Say(message);
+}
+
 Task MailScreen::ClaimAll() {
     const List<Shared<Mail>> before = Shown();
     Answer answer = co_await ServerFunction::Mail().AllMailReceive(tab);
@@ -191,16 +199,10 @@ Task MailScreen::ClaimAll() {
     const List<Reward> rewards = RewardsOf(before, answer.data["mails"]);
     if (!rewards.empty()) co_await ShowRewards(rewards, "MailClaimScrollPanel");
     co_await Reload();
-    const List<std::string> left = TitlesOfRemaining(before, Shown());
-    constexpr int most = 3;
-    std::string words = Localization::Localize("Inventory slots are full!");
-    for (int i = 0; i < std::min(left.Count(), most); i++) words += "\n" + left[i];
-    if (left.Count() > most) words += "\n...";
-    if (!left.empty())
-        DynamicErrorScreen::Say(words);
-    else if (rewards.empty())
-        // nothing was given, and none of the letters is left, so they had expired
-        DynamicErrorScreen::Say("This is the mail I've already received.");
+    const List<std::string> remaining = TitlesOfRemaining(before, Shown());
+    const bool haveExpired = remaining.empty() && rewards.empty();  // nothing was given, and no letter is left
+    if (!remaining.empty()) TellThatBagsAreFull(remaining);
+    if (haveExpired) DynamicErrorScreen::Say("This is the mail I've already received.");
 }
 
 void MailScreen::OnClaimButtonClick(int index) {

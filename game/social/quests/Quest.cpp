@@ -42,10 +42,10 @@ TaskOf<Answer> Quest::UpdateDailyScore(int mission) {
                 .words = {{-10, "The information update time has passed."}},  // the mission was yesterday's
                 .isResultCodeOptional = true,
                 .take = [mission](const JSONNode&) {
-                    for (auto& one : missions) {
-                        if (one.index != mission || one.isGet) continue;
-                        one.isGet = true;
-                        points += one.score;
+                    for (auto& entry : missions) {
+                        if (entry.index != mission || entry.isGet) continue;
+                        entry.isGet = true;
+                        points += entry.score;
                     }
                     if (points >= maxScore) missions.clear();
                 }});
@@ -58,8 +58,8 @@ TaskOf<Answer> Quest::ClaimQuest(int box) {
                 .bags = renewInventory::Materials | renewInventory::Consumables,
                 .words = {{-914, "Rewards already received."}, {-912, "You don't have enough points."}},
                 .take = [box](const JSONNode& opened) {
-                    for (auto& one : boxes)
-                        if (one.rewardIndex == box) one.isGet = true;
+                    for (auto& entry : boxes)
+                        if (entry.rewardIndex == box) entry.isGet = true;
                     List<Reward> gains;
                     const JSONNode all = opened["result"];
                     for (int i = 0; i < all.Count(); i++)

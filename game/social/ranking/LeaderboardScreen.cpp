@@ -126,15 +126,21 @@ void LeaderboardScreen::ReadRanking(const JSONNode& answer) {
     hasReachedEnd = answer.HasKey("bottomRank");
     if (hasReachedEnd) return;
     if (answer.HasKey("myrank")) myRank = answer["myrank"].AsText();
-    List<std::string> words, online;
-    CollectTexts(answer["data"], words);  // names and points in turn
+    AddPlaces(answer);
+}
+
+// Adds the players or guilds of an answer behind those that are loaded.
+void LeaderboardScreen::AddPlaces(const JSONNode& answer) {
+    List<std::string> namesAndPoints, online;  // each name is followed by its points
+    CollectTexts(answer["data"], namesAndPoints);
     CollectTexts(answer["online"], online);
     int place = RankingList.empty() ? 0 : RankingList.back().rankPlace;
     if (answer.HasKey("startPos")) place = answer["startPos"].AsInt();
-    for (int i = 0; i + 1 < words.Count(); i += 2) {
+    for (int i = 0; i + 1 < namesAndPoints.Count(); i += 2) {
         place++;
-        if (words[i].find_first_not_of("- ") != words[i].npos)  // a rank without a player is "-"
-            RankingList.Add({place, words[i], words[i + 1], online.Contains(words[i])});
+        const std::string &name = namesAndPoints[i], &points = namesAndPoints[i + 1];
+        const bool isEmpty = name.find_first_not_of("- ") == name.npos;  // a place without a player is "-"
+        if (!isEmpty) RankingList.Add({place, name, points, online.Contains(name)});
     }
 }
 

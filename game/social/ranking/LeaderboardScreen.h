@@ -42,6 +42,7 @@ private:
     bool IsSettled(int request) const;  // it was answered, or a newer one has replaced it
     Task LoadMorePlaces();
     void ReadRanking(const JSONNode& answer);
+    void AddPlaces(const JSONNode& answer);
     void ChooseTabs(int top, int bottom);
     void DrawOwnPlace(const std::string& own);
     void DrawRow(ListRow& row, const RankingInfo& entry, bool isOwn);
