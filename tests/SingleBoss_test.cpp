@@ -352,6 +352,7 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
                              "BossRaid/BossRaidReadyToMatch",
                              {{"uuid", uuid}, {"uniqueValue", told}, {"addOrDelete", leaves}}});
         WaitFor(words, [words] { return Node::FindActive("searchLabel")->Get<Text>()->text == words; });
+        if (words == together) Tap("BossBattleReadyPanel/startButton");  // yet he does not start alone once they leave
     }
     RaidTeam::Found("All, of/us", 0, 0);
     WaitFor("him to hear who goes elsewhere", [&] { return heard->gone == 1; });

@@ -130,7 +130,8 @@ SCRIPT("BossRaid/BossRaidReadyToMatch", "") {
     if (description.empty()) return;
     own.entry = description;
     if (!own.team) queue.PutIntoTeam(own);
-    if (!own.team) return;  // he still waits for others
+    const bool hasStarted = own.team && !queue.teams[own.team].names.empty();
+    if (!own.team || hasStarted) return;  // he still waits for others, or those who have gone ahead are no longer here
     call.plain = "1@";
     for (auto* member : queue.MembersOf(own.team)) call.plain += member->entry;
 }

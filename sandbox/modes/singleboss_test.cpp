@@ -83,6 +83,7 @@ TEST_F(SingleBoss, WhoeverComesJoinsATeamThatHasNotStarted) {
     std::string room = Says(friends[2], "BossRaidStartToMatch");
     EXPECT_TRUE(room.starts_with("1@")) << room;
     EXPECT_EQ(waits(late), "0") << "the fight's room would not let her in";
+    EXPECT_EQ(waits(ann), "0") << "the others have gone ahead, and not left her alone";
     EXPECT_EQ(Says(ann, "BossRaidStartToMatch"), room);
 }
 

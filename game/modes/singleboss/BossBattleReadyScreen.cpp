@@ -61,6 +61,7 @@ private:
     Task ReadSecondsLeft();
     Task Send(std::string script, Wish wish = Stay);
     Task ReadTeam();
+    void SetOthers(const List<Entry>& team);
     void SendToPlayer(const std::string& name, const char* what, Values arguments = {});
 
     Phase phase = Phase::Idle;
@@ -166,11 +167,10 @@ Task BossBattleReadyScreen::AwaitStart() {
     while (seconds > 0) {
         co_await Pause();
         if (mustLeaveQueue) co_return;
-        const bool hasPressedStart = phase == Phase::Starting;
-        const bool hasJoinedParty = hasPressedStart && !PartyOrders::MayEnterSoloMode();
+        const bool hasJoinedParty = phase == Phase::Starting && !PartyOrders::MayEnterSoloMode();
         if (hasJoinedParty) co_return OnCancelButtonClick();
-        if (hasPressedStart) co_await StartIfAllAgree();
-        co_await ReadSecondsLeft();
+        co_await ReadSecondsLeft();  // if the others have left, the player is asked again
+        if (phase == Phase::Starting) co_await StartIfAllAgree();
     }
     if (mustLeaveQueue) co_return;
     const bool hasPressedStart = phase == Phase::Starting;
@@ -209,12 +209,21 @@ Task BossBattleReadyScreen::ReadTeam() {
     constexpr int maxOthers = RaidTeam::most - 1;
     co_await Send("BossRaid/BossRaidReadyToMatch");
     if (!answer.starts_with(granted)) co_return;
-    others.clear();
+    List<Entry> team;
     for (auto& text : Split(answer.substr(granted.size()), '+')) {
         List<std::string> parts = Split(text, ':');
-        if (parts.Count() >= partCount && parts[Name] != FinalUsername && others.Count() < maxOthers)
-            others.Add({parts[Name], parts[Level], std::atoi(parts[Gender].c_str()) ? 1 : 0, parts[Number]});
+        if (parts.Count() >= partCount && parts[Name] != FinalUsername && team.Count() < maxOthers)
+            team.Add({parts[Name], parts[Level], std::atoi(parts[Gender].c_str()) ? 1 : 0, parts[Number]});
     }
+    SetOthers(team);
+}
+
+// Who has agreed to start with others is asked whether to start alone if they leave.
+void BossBattleReadyScreen::SetOthers(const List<Entry>& team) {
+    const bool haveAllLeft = !others.empty() && team.empty();
+    if (haveAllLeft && phase == Phase::Starting) phase = Phase::Matched;
+    others = team;
+    needsRedraw = true;
 }
 
 // --- Messages between the players of a match
@@ -223,9 +232,9 @@ bool BossBattleReadyScreen::IsMatchedWith(const std::string& name) const {
     return std::any_of(others.begin(), others.end(), [&](auto& one) { return one.name == name; });
 }
 void BossBattleReadyScreen::Gone(std::string name) {
-    std::erase_if(others, [&](auto& one) { return one.name == name; });
-    if (others.empty() && phase == Phase::Starting) phase = Phase::Matched;  // asks whether to start alone
-    needsRedraw = true;
+    List<Entry> team = others;
+    std::erase_if(team, [&](auto& one) { return one.name == name; });
+    SetOthers(team);
 }
 void BossBattleReadyScreen::BanishedBy(std::string name) {
     if (!IsMatchedWith(name)) return;
