@@ -40,11 +40,11 @@ void FillOutlinedShape(Picture& picture, Color color, const Distance& distance) 
 }
 
 // Returns a name that says all that a part's look depends on, so that figures share the parts that look alike.
-std::string PartCacheKey(std::string_view part, std::initializer_list<Color> colors);
-Sprite Part(const std::string& name, int width, int height, std::function<void(Picture&)> paint);
+std::string NameWithColors(std::string_view part, std::initializer_list<Color> colors);
+Sprite PaintedSprite(const std::string& name, int width, int height, std::function<void(Picture&)> paint);
 Sprite LimbSprite(int width, int height, Color color);
 Sprite BallSprite(int size, Color color);
-void DrawEye(Picture& p, Vec2 at, float size, bool angry = false);
+void DrawEye(Picture& picture, Vec2 at, float size, bool angry = false);
 
 struct SkeletonBuilder {
     std::shared_ptr<SkeletonData> data = std::make_shared<SkeletonData>();
@@ -52,10 +52,12 @@ struct SkeletonBuilder {
         data->skins.push_back({"default", {}});
         data->defaultCrossFadeSeconds = .12f;
     }
-    int Bone(const char* name, int parent, float x, float y, float turn = 0, float scale = 1);
-    int Stand(float size);  // adds a shadow on the ground; returns the bone "root", which moves without it
-    void Slot(const char* name, int bone, Sprite sprite, float x = 0, float y = 0, float turn = 0);
-    void Slot(const char* name, int bone, Vec2 at, Sprite sprite) { Slot(name, bone, std::move(sprite), at.x, at.y); }
+    int AddBone(const char* name, int parent, float x, float y, float turn = 0, float scale = 1);
+    int AddRootWithShadow(float size);  // adds a shadow on the ground; returns the bone "root", which moves without it
+    void AddSlot(const char* name, int bone, Sprite sprite, float x = 0, float y = 0, float turn = 0);
+    void AddSlot(const char* name, int bone, Vec2 at, Sprite sprite) {
+        AddSlot(name, bone, std::move(sprite), at.x, at.y);
+    }
 };
 
 // --- The kinds of figures, drawn looking right

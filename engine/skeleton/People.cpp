@@ -29,65 +29,67 @@ static const bool here = [] {
 constexpr Color wood = Color::Hex(0x8A5A36), gold = Color::Hex(0xF2BC3D);
 
 static Sprite Shirt(const std::string& key, bool female, Color cloth, Color collar) {
-    return Part(key, 56, 60, [=](Picture& p) {
-        FillOutlinedShape(p, cloth, [&](Vec2 at) {
+    return PaintedSprite(key, 56, 60, [=](Picture& picture) {
+        FillOutlinedShape(picture, cloth, [&](Vec2 at) {
             float waist = female ? 34 : 40, hemLeft = female ? 4 : 10, hemRight = female ? 52 : 46;
             return Rounded(shape::Polygon(at, {{15, 6}, {41, 6}, {47, waist}, {hemRight, 54}, {hemLeft, 54}, {9, 34}}),
                            2);
         });
-        FillShape(p, Shade(gold, Darker(gold, .3f)), [](Vec2 at) {  // a belt
+        FillShape(picture, Shade(gold, Darker(gold, .3f)), [](Vec2 at) {  // a belt
             return Within(shape::Box(at, {28, 40}, {20, 4}),
                           shape::Polygon(at, {{8, 30}, {48, 30}, {50, 54}, {6, 54}}));
         });
         // The collar.
-        FillShape(p, Lighter(collar, .3f), [](Vec2 at) { return shape::Polygon(at, {{22, 6}, {34, 6}, {28, 18}}); });
+        FillShape(picture, Lighter(collar, .3f), [](Vec2 at) {
+            return shape::Polygon(at, {{22, 6}, {34, 6}, {28, 18}});
+        });
     });
 }
 
 static Sprite Boot() {
-    return Part("boot", 34, 26, [](Picture& p) {
-        FillOutlinedShape(p, wood, [](Vec2 at) {  // its leg and its foot
+    return PaintedSprite("boot", 34, 26, [](Picture& picture) {
+        FillOutlinedShape(picture, wood, [](Vec2 at) {  // its leg and its foot
             return AnyOf(shape::Box(at, {14, 10}, {7, 8}, 3), shape::Box(at, {18, 18}, {12, 5}, 4));
         });
     });
 }
 
 static Sprite Hammer() {
-    return Part("hammer", 56, 84, [](Picture& p) {
-        FillOutlinedShape(p, wood, [](Vec2 at) { return shape::Line(at, {28, 24}, {28, 76}, 7); });  // the handle
-        FillOutlinedShape(p, metal, [](Vec2 at) { return shape::Box(at, {28, 18}, {22, 11}, 3); });
+    return PaintedSprite("hammer", 56, 84, [](Picture& picture) {
+        FillOutlinedShape(picture, wood, [](Vec2 at) { return shape::Line(at, {28, 24}, {28, 76}, 7); });  // the handle
+        FillOutlinedShape(picture, metal, [](Vec2 at) { return shape::Box(at, {28, 18}, {22, 11}, 3); });
     });
 }
 
-static void DrawToolHandle(Picture& p) {
-    FillOutlinedShape(p, wood, [](Vec2 at) { return shape::Line(at, {36, 16}, {36, 96}, 7); });
+static void DrawToolHandle(Picture& picture) {
+    FillOutlinedShape(picture, wood, [](Vec2 at) { return shape::Line(at, {36, 16}, {36, 96}, 7); });
 }
 static Sprite Pickaxe() {
-    return Part("pickaxe", 72, 104, [](Picture& p) {
-        DrawToolHandle(p);
-        FillOutlinedShape(p, metal, [](Vec2 at) {
+    return PaintedSprite("pickaxe", 72, 104, [](Picture& picture) {
+        DrawToolHandle(picture);
+        FillOutlinedShape(picture, metal, [](Vec2 at) {
             return shape::Polygon(at, {{4, 34}, {18, 12}, {54, 12}, {68, 34}, {50, 24}, {22, 24}});
         });
     });
 }
 static Sprite Sickle() {
-    return Part("sickle", 72, 104, [](Picture& p) {
-        DrawToolHandle(p);
-        FillOutlinedShape(p, metal, [](Vec2 at) {
+    return PaintedSprite("sickle", 72, 104, [](Picture& picture) {
+        DrawToolHandle(picture);
+        FillOutlinedShape(picture, metal, [](Vec2 at) {
             return Without(shape::Circle(at, {46, 30}, 26), shape::Circle(at, {38, 37}, 23));
         });
     });
 }
 
 static Sprite Sword(const std::string& key, Color blade) {
-    return Part(key, 30, 104, [=](Picture& p) {
-        FillOutlinedShape(p, blade, [](Vec2 at) {
+    return PaintedSprite(key, 30, 104, [=](Picture& picture) {
+        FillOutlinedShape(picture, blade, [](Vec2 at) {
             return shape::Polygon(at, {{15, 4}, {21, 14}, {20, 74}, {10, 74}, {9, 14}});
         });
         // A shine along the blade.
-        FillShape(p, Faded(White, .7f), [](Vec2 at) { return shape::Line(at, {15, 12}, {15, 70}, 2); });
-        FillOutlinedShape(p, gold, [](Vec2 at) { return shape::Line(at, {6, 77}, {24, 77}, 6); });   // the guard
-        FillOutlinedShape(p, wood, [](Vec2 at) { return shape::Line(at, {15, 82}, {15, 96}, 5); });  // the grip
+        FillShape(picture, Faded(White, .7f), [](Vec2 at) { return shape::Line(at, {15, 12}, {15, 70}, 2); });
+        FillOutlinedShape(picture, gold, [](Vec2 at) { return shape::Line(at, {6, 77}, {24, 77}, 6); });   // the guard
+        FillOutlinedShape(picture, wood, [](Vec2 at) { return shape::Line(at, {15, 82}, {15, 96}, 5); });  // the grip
     });
 }
 
@@ -101,8 +103,8 @@ static Color HairColorOf(const std::string& look) {
     return HairColor(Hash(look) / 7);
 }
 static Sprite Hair(bool female, Color color) {
-    return Part(PartCacheKey(female ? "hairF" : "hairM", {color}), 92, 92, [=](Picture& p) {
-        FillOutlinedShape(p, color, [&](Vec2 at) {
+    return PaintedSprite(NameWithColors(female ? "hairF" : "hairM", {color}), 92, 92, [=](Picture& picture) {
+        FillOutlinedShape(picture, color, [&](Vec2 at) {
             // Leaves the face free.
             float cap = Without(shape::Circle(at, {46, 46}, 37), shape::Circle(at, {58, 62}, 31));
             if (female)
@@ -114,27 +116,31 @@ static Sprite Hair(bool female, Color color) {
 }
 
 static Sprite PlumedHelmet() {
-    return Part("plumed helmet", 96, 84, [](Picture& p) {
+    return PaintedSprite("plumed helmet", 96, 84, [](Picture& picture) {
         // The plume.
-        FillOutlinedShape(p, Color::Hex(0xD24B43), [](Vec2 at) { return shape::Line(at, {50, 18}, {26, 8}, 13); });
-        FillOutlinedShape(p, metal, [](Vec2 at) { return Within(shape::Circle(at, {48, 56}, 39), Above(at, 66)); });
-        FillShape(p, gold, [](Vec2 at) { return shape::Box(at, {48, 62}, {39, 4}); });  // its rim
+        FillOutlinedShape(picture, Color::Hex(0xD24B43), [](Vec2 at) {
+            return shape::Line(at, {50, 18}, {26, 8}, 13);
+        });
+        FillOutlinedShape(picture, metal, [](Vec2 at) {
+            return Within(shape::Circle(at, {48, 56}, 39), Above(at, 66));
+        });
+        FillShape(picture, gold, [](Vec2 at) { return shape::Box(at, {48, 62}, {39, 4}); });  // its rim
     });
 }
 
 static Sprite Hat(const std::string& key, Color cloth) {
-    return Part(key, 92, 70, [=](Picture& p) {
-        FillOutlinedShape(p, cloth, [](Vec2 at) {  // the brim and the crown
+    return PaintedSprite(key, 92, 70, [=](Picture& picture) {
+        FillOutlinedShape(picture, cloth, [](Vec2 at) {  // the brim and the crown
             return AnyOf(shape::Box(at, {46, 54}, {42, 7}, 6), shape::Box(at, {46, 36}, {25, 24}, 18));
         });
-        FillShape(p, gold, [](Vec2 at) { return shape::Box(at, {46, 46}, {25, 3.5f}); });  // a band
+        FillShape(picture, gold, [](Vec2 at) { return shape::Box(at, {46, 46}, {25, 3.5f}); });  // a band
     });
 }
 
 static Sprite Wings(const std::string& key, Color feather) {
-    return Part(key, 96, 100, [=](Picture& p) {
+    return PaintedSprite(key, 96, 100, [=](Picture& picture) {
         for (float i : {3.f, 2.f, 1.f, 0.f})
-            FillOutlinedShape(p, feather, [&](Vec2 at) {
+            FillOutlinedShape(picture, feather, [&](Vec2 at) {
                 return shape::Line(at, {86, 40}, {18 + 9 * i, 20 + 20 * i}, 20 - 2 * i);
             });
     });
@@ -150,43 +156,47 @@ static Mood MoodOf(const std::string& look) {
     return Calm;
 }
 
-static void DrawEyeInMood(Picture& p, float x, Mood mood) {
+static void DrawEyeInMood(Picture& picture, float x, Mood mood) {
     if (mood == Merry)  // laughs with closed eyes
-        return FillShape(p, ink, [=](Vec2 at) {
+        return FillShape(picture, ink, [=](Vec2 at) {
             return Within(EdgeOf(shape::Circle(at, {x, 48}, 5.5f), 1.4f), Above(at, 48));
         });
     if (mood == Hurt)  // shut tight, like ">" and "<"
-        return FillShape(p, ink, [=](Vec2 at) {
+        return FillShape(picture, ink, [=](Vec2 at) {
             float inner = x < 50 ? 5 : -5;
             return shape::Line({at.x, 46 + std::fabs(at.y - 46)}, {x + inner, 46}, {x - inner, 51}, 3);
         });
-    DrawEye(p, {x, 46}, 6);
+    DrawEye(picture, {x, 46}, 6);
     if (mood == Earnest)  // a brow
-        FillShape(p, ink, [=](Vec2 at) { return shape::Line(at, {x - 5, x < 50 ? 34.f : 36.f}, {x + 5, 36}, 3); });
+        FillShape(picture, ink, [=](Vec2 at) {
+            return shape::Line(at, {x - 5, x < 50 ? 34.f : 36.f}, {x + 5, 36}, 3);
+        });
 }
 
-static void DrawMouth(Picture& p, Mood mood) {
+static void DrawMouth(Picture& picture, Mood mood) {
     const Color lips = Color::Hex(0xA8443C);
-    if (mood == Earnest) return FillShape(p, lips, [](Vec2 at) { return shape::Line(at, {50, 60}, {58, 60}, 2.6f); });
+    if (mood == Earnest)
+        return FillShape(picture, lips, [](Vec2 at) { return shape::Line(at, {50, 60}, {58, 60}, 2.6f); });
     if (mood == Hurt)
-        return FillShape(p, lips, [](Vec2 at) {
+        return FillShape(picture, lips, [](Vec2 at) {
             return Within(EdgeOf(shape::Circle(at, {54, 64}, 5), 1.4f), Above(at, 64));
         });
     float width = mood == Merry ? 7 : 5;
-    FillShape(p, lips, [=](Vec2 at) { return Within(shape::Circle(at, {54, 57}, width), Below(at, 58)); });  // open
+    auto openMouth = [=](Vec2 at) { return Within(shape::Circle(at, {54, 57}, width), Below(at, 58)); };
+    FillShape(picture, lips, openMouth);
 }
 
 static Sprite Face(Mood mood) {
     constexpr const char* keys[] = {"face", "earnest face", "merry face", "hurt face"};
-    return Part(keys[mood], 84, 84, [=](Picture& p) {
+    return PaintedSprite(keys[mood], 84, 84, [=](Picture& picture) {
         // The head.
-        FillOutlinedShape(p, Color::Hex(0xF7D3AC), [](Vec2 at) { return shape::Circle(at, {42, 42}, 33); });
-        DrawEyeInMood(p, 42, mood);
-        DrawEyeInMood(p, 63, mood);
+        FillOutlinedShape(picture, Color::Hex(0xF7D3AC), [](Vec2 at) { return shape::Circle(at, {42, 42}, 33); });
+        DrawEyeInMood(picture, 42, mood);
+        DrawEyeInMood(picture, 63, mood);
         const Color cheek = Faded(Color::Hex(0xE88F7A), .6f);
-        FillShape(p, cheek, 3, [](Vec2 at) { return shape::Circle(at, {36, 57}, 5); });
-        FillShape(p, cheek, 3, [](Vec2 at) { return shape::Circle(at, {68, 57}, 4); });
-        DrawMouth(p, mood);
+        FillShape(picture, cheek, 3, [](Vec2 at) { return shape::Circle(at, {36, 57}, 5); });
+        FillShape(picture, cheek, 3, [](Vec2 at) { return shape::Circle(at, {68, 57}, 4); });
+        DrawMouth(picture, mood);
     });
 }
 
@@ -213,7 +223,7 @@ Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
     std::uint32_t hash = Hash(look);
     Color cloth = ClothColor(hash), second = ClothColor(hash / 16 + 3);
     if (isBasic) cloth = Color::Hex(isFemale ? 0xB85C7E : 0x3F83C6);
-    std::string key = PartCacheKey(slot + (isFemale ? "F" : "M"), {cloth, second});
+    std::string key = NameWithColors(slot + (isFemale ? "F" : "M"), {cloth, second});
 
     if (slot == "shirt") return Shirt(key, isFemale, cloth, second);
     if (slot == "sleeve") return LimbSprite(22, 34, Lighter(cloth, .08f));
@@ -229,15 +239,15 @@ Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
 }
 
 // Adds a picture to the slot that was added last. It shows only while a motion asks for it.
-static void AddHidden(SkeletonBuilder& b, const char* name, Sprite sprite, float x = 0) {
+static void AddHidden(SkeletonBuilder& figure, const char* name, Sprite sprite, float x = 0) {
     auto hidden = std::make_shared<Attachment>();
     hidden->name = name;
     hidden->sprite = sprite;
     hidden->size = sprite->size;
     hidden->at = {x, 0};
     hidden->UpdateEdges();
-    b.data->slots.back().attachment = "";
-    b.data->skins[0].Set(int(b.data->slots.size()) - 1, std::move(hidden));
+    figure.data->slots.back().attachment = "";
+    figure.data->skins[0].Set(int(figure.data->slots.size()) - 1, std::move(hidden));
 }
 
 // Distance to an arc of light that is pointed at both ends.
@@ -254,59 +264,61 @@ static float Crescent(Vec2 at) {
 }
 static float ThrustShape(Vec2 at) { return shape::Polygon(at, {{6, 22}, {120, 8}, {184, 22}, {120, 36}}); }
 
-static void PaintLight(Picture& p, float (*shape)(Vec2)) {
+static void PaintLight(Picture& picture, float (*shape)(Vec2)) {
     const Color light = Color::Hex(0xFFF6DC), edge = Color::Hex(0xF2BC3D);
-    FillShape(p, Faded(ink, .55f), 1.5f, [shape](Vec2 at) { return shape(at) - 2.2f; });  // a faint outline
-    FillShape(p, Shade(light, edge), shape);
-    FillShape(p, White, 3, [shape](Vec2 at) { return shape(at) + 5; });  // brightest inside
+    FillShape(picture, Faded(ink, .55f), 1.5f, [shape](Vec2 at) { return shape(at) - 2.2f; });  // a faint outline
+    FillShape(picture, Shade(light, edge), shape);
+    FillShape(picture, White, 3, [shape](Vec2 at) { return shape(at) + 5; });  // brightest inside
 }
 
 // Adds the light that a sword leaves in the air: a crescent before the figure, or the streak of a thrust.
-static void AddSwordTrails(SkeletonBuilder& b, int bone) {
-    b.Slot("trail", bone, {});
-    AddHidden(b, "arc", Part("sword arc", 230, 230, [](Picture& p) { PaintLight(p, Crescent); }), 14);
-    AddHidden(b, "thrust", Part("sword thrust", 190, 44, [](Picture& p) { PaintLight(p, ThrustShape); }), 118);
+static void AddSwordTrails(SkeletonBuilder& figure, int bone) {
+    figure.AddSlot("trail", bone, {});
+    AddHidden(figure, "arc",
+              PaintedSprite("sword arc", 230, 230, [](Picture& picture) { PaintLight(picture, Crescent); }), 14);
+    AddHidden(figure, "thrust",
+              PaintedSprite("sword thrust", 190, 44, [](Picture& picture) { PaintLight(picture, ThrustShape); }), 118);
 }
 
 // What is added first is drawn first. Slots without a picture are for what the player wears, and for effects.
 std::shared_ptr<SkeletonData> Person(const PersonLook& look) {
-    SkeletonBuilder b;
-    int root = b.Stand(look.size);
-    int hip = b.Bone("hip", root, 0, 44);
-    int body = b.Bone("body", hip, 0, 0);
-    int head = b.Bone("head", body, 3, 66);
-    int armBack = b.Bone("armBack", body, 14, 38), handBack = b.Bone("handBack", armBack, 0, -24);
-    int armFront = b.Bone("armFront", body, -12, 38), handFront = b.Bone("handFront", armFront, 0, -24);
-    int legBack = b.Bone("legBack", hip, 8, 2), footBack = b.Bone("footBack", legBack, 0, -28);
-    int legFront = b.Bone("legFront", hip, -8, 2), footFront = b.Bone("footFront", legFront, 0, -28);
-    int trail = b.Bone("trail", body, 0, 36);
-    int weapon = b.Bone("weapon", handFront, 0, 0, -70);
-    int back = b.Bone("back", body, -12, 34);
+    SkeletonBuilder figure;
+    int root = figure.AddRootWithShadow(look.size);
+    int hip = figure.AddBone("hip", root, 0, 44);
+    int body = figure.AddBone("body", hip, 0, 0);
+    int head = figure.AddBone("head", body, 3, 66);
+    int armBack = figure.AddBone("armBack", body, 14, 38), handBack = figure.AddBone("handBack", armBack, 0, -24);
+    int armFront = figure.AddBone("armFront", body, -12, 38), handFront = figure.AddBone("handFront", armFront, 0, -24);
+    int legBack = figure.AddBone("legBack", hip, 8, 2), footBack = figure.AddBone("footBack", legBack, 0, -28);
+    int legFront = figure.AddBone("legFront", hip, -8, 2), footFront = figure.AddBone("footFront", legFront, 0, -28);
+    int trail = figure.AddBone("trail", body, 0, 36);
+    int weapon = figure.AddBone("weapon", handFront, 0, 0, -70);
+    int back = figure.AddBone("back", body, -12, 34);
 
     auto dress = [&](const char* slot) { return FigurePartSprite(slot, look.clothes); };
-    AddSwordTrails(b, trail);
-    b.Slot("back", back, {}, -38, 14);
-    b.Slot("shirtfx", body, {}, 0, 20);
-    b.Slot("swordfx001", weapon, {}, 0, 46);  // behind the face, which a raised sword would hide in its light
-    b.Slot("Llegfx", footBack, {}, 3, -3);
-    b.Slot("Rlegfx", footFront, {}, 3, -3);
-    b.Slot("sleeveBack", armBack, dress("sleeve"), 0, -10);
-    b.Slot("gloveBack", handBack, dress("glove"), 0, -2);
-    b.Slot("shortBack", legBack, dress("short"), 0, -13);
-    b.Slot("bootBack", footBack, dress("boot"), 3, -3);
-    b.Slot("short", legFront, dress("short"), 0, -13);
-    b.Slot("boot", footFront, dress("boot"), 3, -3);
-    b.Slot("shirt", body, dress("shirt"), 0, 20);
-    b.Slot("face", head, dress("face"));
-    b.Slot("pain", head, {});  // another face, over the usual one
-    AddHidden(b, "hurt", FigurePartSprite("face", "hurt"));
-    AddHidden(b, "earnest", FigurePartSprite("face", "Face 1"));
-    b.Slot("hair", head, FigurePartSprite("hair", look.clothes + (look.isWoman ? "Female" : "")));
-    b.Slot("head", head, {}, 0, 30);
-    b.Slot("sword", weapon, look.isArmed ? dress("sword") : Sprite(), 0, 40);
-    b.Slot("sleeve", armFront, dress("sleeve"), 0, -10);
-    b.Slot("glove", handFront, dress("glove"), 0, -2);
-    return b.data;
+    AddSwordTrails(figure, trail);
+    figure.AddSlot("back", back, {}, -38, 14);
+    figure.AddSlot("shirtfx", body, {}, 0, 20);
+    figure.AddSlot("swordfx001", weapon, {}, 0, 46);  // behind the face, which a raised sword would hide in its light
+    figure.AddSlot("Llegfx", footBack, {}, 3, -3);
+    figure.AddSlot("Rlegfx", footFront, {}, 3, -3);
+    figure.AddSlot("sleeveBack", armBack, dress("sleeve"), 0, -10);
+    figure.AddSlot("gloveBack", handBack, dress("glove"), 0, -2);
+    figure.AddSlot("shortBack", legBack, dress("short"), 0, -13);
+    figure.AddSlot("bootBack", footBack, dress("boot"), 3, -3);
+    figure.AddSlot("short", legFront, dress("short"), 0, -13);
+    figure.AddSlot("boot", footFront, dress("boot"), 3, -3);
+    figure.AddSlot("shirt", body, dress("shirt"), 0, 20);
+    figure.AddSlot("face", head, dress("face"));
+    figure.AddSlot("pain", head, {});  // another face, over the usual one
+    AddHidden(figure, "hurt", FigurePartSprite("face", "hurt"));
+    AddHidden(figure, "earnest", FigurePartSprite("face", "Face 1"));
+    figure.AddSlot("hair", head, FigurePartSprite("hair", look.clothes + (look.isWoman ? "Female" : "")));
+    figure.AddSlot("head", head, {}, 0, 30);
+    figure.AddSlot("sword", weapon, look.isArmed ? dress("sword") : Sprite(), 0, 40);
+    figure.AddSlot("sleeve", armFront, dress("sleeve"), 0, -10);
+    figure.AddSlot("glove", handFront, dress("glove"), 0, -2);
+    return figure.data;
 }
 
 }  // namespace engine

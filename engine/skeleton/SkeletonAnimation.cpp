@@ -16,10 +16,10 @@ struct Library {
     std::map<std::string, std::shared_ptr<const SkeletonData>, std::less<>> known;
     Skeletons::Source source;
 };
-Library& L() {
+Library& FigureLibrary() {
     static auto& library = *[] {
         auto isUnused = [](auto& entry) { return entry.second.use_count() == 1; };  // only this library has it
-        OnFreeUnusedAssets([=] { std::erase_if(L().known, isUnused); });
+        OnFreeUnusedAssets([=] { std::erase_if(FigureLibrary().known, isUnused); });
         return new Library;
     }();
     return library;
@@ -32,14 +32,14 @@ Turns<SkeletonAnimation>& Moving() {
 
 std::shared_ptr<const SkeletonData> Skeletons::Find(std::string_view name) {
     if (name.empty()) return nullptr;
-    if (auto found = L().known.find(name); found != L().known.end()) return found->second;
+    if (auto found = FigureLibrary().known.find(name); found != FigureLibrary().known.end()) return found->second;
     std::shared_ptr<const SkeletonData> data;
-    if (L().source) Guard("figure " + std::string(name), [&] { data = L().source(name); });
+    if (FigureLibrary().source) Guard("figure " + std::string(name), [&] { data = FigureLibrary().source(name); });
     if (!data) data = Figures::Make(name);
-    return L().known[std::string(name)] = data;
+    return FigureLibrary().known[std::string(name)] = data;
 }
-void Skeletons::SetSource(Source source) { L().source = std::move(source); }
-void Skeletons::Forget() { L().known.clear(); }
+void Skeletons::SetSource(Source source) { FigureLibrary().source = std::move(source); }
+void Skeletons::Forget() { FigureLibrary().known.clear(); }
 
 void SkeletonAnimation::SetData(std::shared_ptr<const SkeletonData> next) { data = std::move(next); }
 
