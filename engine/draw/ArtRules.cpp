@@ -217,7 +217,7 @@ private:
     }
 };
 
-const Rules& All() {
+const Rules& LoadedRules() {
     static const Rules& rules = *[] {
         auto* read = new Rules;
         if (auto text = Files::Read(Files::ContentFolder() + "/art.rules"))
@@ -486,7 +486,7 @@ void DrawDistantGlyph(Picture& picture, const Glyph& glyph, Vec2 foot, float siz
 // Finds the land whose name is in `name`, else the land with the number that `name` begins with. Numbers beyond the
 // last land begin again with the first, in another light.
 Land FindLand(const std::string& name) {
-    const auto& lands = All().lands;
+    const auto& lands = LoadedRules().lands;
     if (lands.empty()) return {"none", {}, {}, {}, {}, {}, {}, {"tree"}};
     for (auto& land : lands)
         if (name.find(land.name) != name.npos) return land;
@@ -504,204 +504,228 @@ Land FindLand(const std::string& name) {
 
 struct Drawing {
     const Rule& rule;
-    const std::string &name, &asked;  // the picture's name in lower case, and as it was asked for
-    std::string first, second;        // the rule's arguments, empty if there are none
-    Color color;                      // the one that the first argument names
-    Vec2 middle;                      // of the picture, and so half of its size
-    float radius;                     // of the largest circle in it
+    const std::string &name, &asked;            // the picture's name in lower case, and as it was asked for
+    std::string firstArgument, secondArgument;  // the rule's arguments, empty if there are none
+    Color color;                                // the one that the first argument names
+    Vec2 middle;                                // of the picture, and so half of its size
+    float radius;                               // of the largest circle in it
     Picture& picture;
 };
 
 // Draws the glyph that the last argument names.
-void DrawSign(Drawing& to, float size, float thinnest = 4) {
-    const Glyph* glyph = All().FindGlyph(to.second.empty() ? to.first : to.second);
-    if (glyph) DrawGlyph(to.picture, *glyph, to.middle, size, thinnest);
+void DrawSign(Drawing& drawing, float size, float thinnestOutline = 4) {
+    const std::string& name = drawing.secondArgument.empty() ? drawing.firstArgument : drawing.secondArgument;
+    if (const Glyph* glyph = LoadedRules().FindGlyph(name))
+        DrawGlyph(drawing.picture, *glyph, drawing.middle, size, thinnestOutline);
 }
 
 Stand ThingPainter(Picture& picture) {  // for landscapes
     return [&](const std::string& thing, Vec2 foot, float size, Color haze, float pale) {
-        if (const Glyph* glyph = All().FindGlyph(thing)) DrawDistantGlyph(picture, *glyph, foot, size, haze, pale);
+        if (const Glyph* glyph = LoadedRules().FindGlyph(thing))
+            DrawDistantGlyph(picture, *glyph, foot, size, haze, pale);
     };
 }
 
-void DrawScene(Drawing& to) {
-    const std::string& asked = to.first;  // the rule's argument: a land, or "land" for that of the number in the name
-    if (asked.empty()) return DrawLandscape(to.picture, to.name, nullptr, ThingPainter(to.picture));
-    std::string numberInName = to.name.substr(to.name.find_last_not_of("0123456789") + 1);
-    Land land = FindLand(asked == "land" ? numberInName : asked);
-    DrawLandscape(to.picture, to.name, &land, ThingPainter(to.picture));
+// The rule's argument is a land, or "land" for the one whose number is at the end of the picture's name. Without an
+// argument it is a wood.
+void DrawScene(Drawing& drawing) {
+    const std::string& landName = drawing.firstArgument;
+    Stand paintThing = ThingPainter(drawing.picture);
+    if (landName.empty()) return DrawLandscape(drawing.picture, drawing.name, nullptr, paintThing);
+    std::string numberInName = drawing.name.substr(drawing.name.find_last_not_of("0123456789") + 1);
+    Land land = FindLand(landName == "land" ? numberInName : landName);
+    DrawLandscape(drawing.picture, drawing.name, &land, paintThing);
 }
 
 // Layers and ground are large, so they are drawn at half the resolution.
-void HalveResolution(Drawing& to) {
-    to.picture = Picture(to.rule.width / 2, to.rule.height / 2);
-    to.picture.pixelsPerUnit = .5f;
+void HalveResolution(Drawing& drawing) {
+    drawing.picture = Picture(drawing.rule.width / 2, drawing.rule.height / 2);
+    drawing.picture.pixelsPerUnit = .5f;
 }
 
-void DrawLayer(Drawing& to) {
-    HalveResolution(to);
-    DrawLandscapeLayer(to.picture, to.first, FindLand(to.name), Hash(to.name), ThingPainter(to.picture));
+void DrawLayer(Drawing& drawing) {
+    HalveResolution(drawing);
+    DrawLandscapeLayer(drawing.picture, drawing.firstArgument, FindLand(drawing.name), Hash(drawing.name),
+                       ThingPainter(drawing.picture));
 }
 
-void DrawGround(Drawing& to) {
-    HalveResolution(to);
-    DrawGroundCover(to.picture, to.first, Hash(to.name));
+void DrawGround(Drawing& drawing) {
+    HalveResolution(drawing);
+    DrawGroundCover(drawing.picture, drawing.firstArgument, Hash(drawing.name));
 }
 
-void DrawFlat(Drawing& to) {
-    auto box = [&](Vec2 p) { return shape::Box(p, to.middle, to.middle - Vec2{1, 1}, FlatCorner(to.rule) - 1); };
-    Fill(to.picture, box, to.color);
+void DrawFlat(Drawing& drawing) {
+    auto box = [&](Vec2 p) {
+        return shape::Box(p, drawing.middle, drawing.middle - Vec2{1, 1}, FlatCorner(drawing.rule) - 1);
+    };
+    Fill(drawing.picture, box, drawing.color);
 }
 
-void DrawBar(Drawing& to) {
-    DrawPlate(to.picture, to.color, {.round = to.middle.y, .edge = 2, .shiny = to.first != "ink"});
+void DrawBar(Drawing& drawing) {
+    DrawPlate(drawing.picture, drawing.color,
+              {.round = drawing.middle.y, .edge = 2, .shiny = drawing.firstArgument != "ink"});
 }
 
 // A band with a light line along each edge.
-void DrawStrip(Drawing& to) {
+void DrawStrip(Drawing& drawing) {
     // How far a point is beyond the picture's upper or lower edge; below 0 inside.
-    auto beyondEdge = [&](Vec2 p) { return EdgeOf(Above(p, to.middle.y), to.middle.y); };
+    auto beyondEdge = [&](Vec2 p) { return EdgeOf(Above(p, drawing.middle.y), drawing.middle.y); };
     constexpr float free = 4, toLine = 9;  // from the edge to the band and to its lines
     auto band = [&](Vec2 p) { return beyondEdge(p) + free; };
     auto lines = [&](Vec2 p) { return EdgeOf(beyondEdge(p) + toLine, 1.2f); };
-    Fill(to.picture, band, Shade(Lighter(to.color, .1f), Darker(to.color, .15f)));
-    Fill(to.picture, lines, Faded(White, .5f));
+    Fill(drawing.picture, band, Shade(Lighter(drawing.color, .1f), Darker(drawing.color, .15f)));
+    Fill(drawing.picture, lines, Faded(White, .5f));
 }
 
-void DrawPlain(Drawing& to) {
+void DrawPlain(Drawing& drawing) {
     auto everywhere = [](Vec2) { return -9.f; };
-    Fill(to.picture, everywhere, to.color);
+    Fill(drawing.picture, everywhere, drawing.color);
 }
 
-void DrawGlow(Drawing& to) {
-    for (int y = 0; y < to.picture.height; y++)
-        for (int x = 0; x < to.picture.width; x++) {
-            Vec2 fromMiddle{(float(x) - to.middle.x) / to.middle.x, (float(y) - to.middle.y) / to.middle.y};
+void DrawGlow(Drawing& drawing) {
+    for (int y = 0; y < drawing.picture.height; y++)
+        for (int x = 0; x < drawing.picture.width; x++) {
+            Vec2 fromMiddle{(float(x) - drawing.middle.x) / drawing.middle.x,
+                            (float(y) - drawing.middle.y) / drawing.middle.y};
             float light = Clamp01(1 - fromMiddle.Length());
-            to.picture.At(x, y) = Pack(Faded(to.color, light * light));
+            drawing.picture.At(x, y) = Pack(Faded(drawing.color, light * light));
         }
 }
 
-auto DiscIn(const Drawing& to, float margin) {
-    return [middle = to.middle, radius = to.radius - margin](Vec2 p) { return shape::Circle(p, middle, radius); };
+auto DiscIn(const Drawing& drawing, float margin) {
+    return [middle = drawing.middle, radius = drawing.radius - margin](Vec2 p) {
+        return shape::Circle(p, middle, radius);
+    };
 }
 
-void DrawDisc(Drawing& to) {
-    Fill(to.picture, DiscIn(to, 1), Darker(to.color, .6f));
-    Fill(to.picture, DiscIn(to, 4), Shade(Lighter(to.color, .3f), Darker(to.color, .1f)));
+void DrawDisc(Drawing& drawing) {
+    Fill(drawing.picture, DiscIn(drawing, 1), Darker(drawing.color, .6f));
+    Fill(drawing.picture, DiscIn(drawing, 4), Shade(Lighter(drawing.color, .3f), Darker(drawing.color, .1f)));
 }
 
-void DrawSignOnDisc(Drawing& to) {
-    DrawDisc(to);
-    DrawSign(to, to.radius * 1.25f);
+void DrawSignOnDisc(Drawing& drawing) {
+    DrawDisc(drawing);
+    DrawSign(drawing, drawing.radius * 1.25f);
 }
 
-void DrawSignOnPlate(Drawing& to) {
-    DrawPlate(to.picture, Darker(to.color, .45f), {.round = 16, .edge = 3});
-    DrawSign(to, to.radius * 1.5f);
+void DrawSignOnPlate(Drawing& drawing) {
+    DrawPlate(drawing.picture, Darker(drawing.color, .45f), {.round = 16, .edge = 3});
+    DrawSign(drawing, drawing.radius * 1.5f);
 }
 
-// The face of a character or creature on a disc.
-void DrawFace(Drawing& to) {
-    Fill(to.picture, DiscIn(to, 1), Darker(to.color, .6f));
-    Fill(to.picture, DiscIn(to, 4), Shade(Lighter(to.color, .35f), Darker(to.color, .1f)));
+// The face of a character or creature on a disc. The rule's second argument names it, or else the picture's name does.
+void DrawFace(Drawing& drawing) {
+    Fill(drawing.picture, DiscIn(drawing, 1), Darker(drawing.color, .6f));
+    Fill(drawing.picture, DiscIn(drawing, 4), Shade(Lighter(drawing.color, .35f), Darker(drawing.color, .1f)));
     if (!ArtRules::portrait) return;
-    Picture face(to.picture.width, to.picture.height);
-    const std::string& figure = to.second.empty() ? to.asked : to.second;  // the rule names one, or the picture does
+    Picture face(drawing.picture.width, drawing.picture.height);
+    bool isNamedByRule = !drawing.secondArgument.empty();
+    const std::string& figure = isNamedByRule ? drawing.secondArgument : drawing.asked;
     ArtRules::portrait(face, figure, ArtRules::PortraitPart::Face);
-    Clip(face, DiscIn(to, 4));
-    BlendOver(to.picture, face);
+    Clip(face, DiscIn(drawing, 4));
+    BlendOver(drawing.picture, face);
 }
 
-void DrawPortrait(Drawing& to) {
+// A whole figure. Its name is the picture's, with the rule's argument behind it. With the argument "dim" only the
+// outline is drawn, of a character that the player has never had: "FoxDim" is the outline of "FoxLobby".
+void DrawPortrait(Drawing& drawing) {
     if (!ArtRules::portrait) return;
     constexpr auto whole = ArtRules::PortraitPart::WholeFigure;
-    const std::string& ending = to.first;  // the rule's argument: with it, the picture's name becomes a figure's
-    bool isUnknown = ending == "dim";      // the player has never had it, and sees only its outline
-    if (!isUnknown) return ArtRules::portrait(to.picture, to.asked + ending, whole);
-    ArtRules::portrait(to.picture, to.asked.substr(0, to.asked.rfind("Dim")) + "Lobby", whole);
-    for (auto& pixel : to.picture.pixels) pixel = Pack(Faded(ink, float(pixel >> 24) / 255 * .8f));
+    bool isOutline = drawing.firstArgument == "dim";
+    if (!isOutline) return ArtRules::portrait(drawing.picture, drawing.asked + drawing.firstArgument, whole);
+    ArtRules::portrait(drawing.picture, drawing.asked.substr(0, drawing.asked.rfind("Dim")) + "Lobby", whole);
+    for (auto& pixel : drawing.picture.pixels) pixel = Pack(Faded(ink, float(pixel >> 24) / 255 * .8f));
 }
 
 constexpr float effectMoment = .38f;  // pictures show an effect at this part of its time
 
 // The rule's arguments are the effect's colour and kind. What it leaves open follows from the picture's name.
-Effect ChooseEffect(const Drawing& to) {
+Effect ChooseEffect(const Drawing& drawing) {
     constexpr const char* kinds[] = {"flash", "slash", "drops", "stars", "blast",
                                      "moon",  "rise",  "frost", "bolt",  "ring"};
-    std::uint32_t hash = Hash(to.name);
-    Effect effect{to.second, to.color};
-    if (to.second.empty()) effect.kind = kinds[hash % std::size(kinds)];
-    if (to.first != "-") return effect;
+    std::uint32_t hash = Hash(drawing.name);
+    Effect effect{drawing.secondArgument, drawing.color};
+    if (drawing.secondArgument.empty()) effect.kind = kinds[hash % std::size(kinds)];
+    if (drawing.firstArgument != "-") return effect;
     effect.color = ColorFromHue(float(hash % 97) / 97, .62f);
-    for (auto& [words, tint] : All().tints)
-        if (MatchesWords(words, Words(to.name))) effect.color = tint;
+    for (auto& [words, tint] : LoadedRules().tints)
+        if (MatchesWords(words, Words(drawing.name))) effect.color = tint;
     return effect;
 }
 
-void DrawEffect(Drawing& to) { ChooseEffect(to).Paint(to.picture, effectMoment); }
+void DrawEffect(Drawing& drawing) { ChooseEffect(drawing).Paint(drawing.picture, effectMoment); }
 
-void DrawSpell(Drawing& to) {
-    Effect effect = ChooseEffect(to);
-    DrawPlate(to.picture, Darker(effect.color, .6f), {.round = 16, .edge = 3});
-    Picture inside(to.picture.width, to.picture.height);
+void DrawSpell(Drawing& drawing) {
+    Effect effect = ChooseEffect(drawing);
+    DrawPlate(drawing.picture, Darker(effect.color, .6f), {.round = 16, .edge = 3});
+    Picture inside(drawing.picture.width, drawing.picture.height);
     effect.Paint(inside, effectMoment);
     auto faceOfPlate = [&](Vec2 p) {
-        return shape::Box(p, {to.middle.x, to.middle.y - 1.5f}, to.middle - Vec2{5, 6.5f}, 11);
+        return shape::Box(p, {drawing.middle.x, drawing.middle.y - 1.5f}, drawing.middle - Vec2{5, 6.5f}, 11);
     };
     Clip(inside, faceOfPlate);
-    BlendOver(to.picture, inside);
+    BlendOver(drawing.picture, inside);
 }
 
 // Draws the stars of a thing down its left side, from the top, as the amount that the player owns is written below.
-void DrawStars(Drawing& to, int count) {
-    const Glyph* star = All().FindGlyph("star");
+void DrawStars(Drawing& drawing, int count) {
+    const Glyph* star = LoadedRules().FindGlyph("star");
     if (!star) return;
-    float apart = std::min(14.f, to.middle.y * 1.5f / float(std::max(1, count)));
+    float apart = std::min(14.f, drawing.middle.y * 1.5f / float(std::max(1, count)));
     for (int i = 0; i < count; i++)
-        DrawGlyph(to.picture, *star, {to.middle.x * .25f, to.middle.y * .25f + apart * float(i)}, 19, 7);
+        DrawGlyph(drawing.picture, *star, {drawing.middle.x * .25f, drawing.middle.y * .25f + apart * float(i)}, 19, 7);
+}
+
+// Gives a glyph the colours that the thing has where a figure wears it.
+Glyph InColorsOf(const std::string& thing, Glyph glyph) {
+    for (auto& piece : glyph)
+        if (!piece.worn.empty() && ArtRules::worn) piece.color = ArtRules::worn(thing, piece.worn);
+    return glyph;
 }
 
 // A thing on a faint light. The second argument can be "broken", a number of stars, "level" if that number is the last
 // letter of the name, or "=NAME" for a thing with the colours of another one.
-void DrawItem(Drawing& to) {
+void DrawItem(Drawing& drawing) {
+    const std::string& detail = drawing.secondArgument;
+    bool isBroken = detail == "broken", isLikeOther = detail.starts_with('=');
     constexpr float softEdge = 40;
-    Fill(to.picture, DiscIn(to, 22), Faded(White, .3f), softEdge);
-    bool isLikeOther = to.second.starts_with('=');
-    if (const Glyph* glyph = All().FindGlyph(to.first)) {
-        Glyph colored = *glyph;
-        for (auto& piece : colored)
-            if (!piece.worn.empty() && ArtRules::worn)
-                piece.color = ArtRules::worn(isLikeOther ? to.second.substr(1) : to.asked, piece.worn);
-        Picture thing(to.picture.width, to.picture.height);
-        DrawGlyph(thing, colored, to.middle, to.radius * 1.7f);
-        BlendOver(to.picture, to.second == "broken" ? Broken(thing) : thing);
+    Fill(drawing.picture, DiscIn(drawing, 22), Faded(White, .3f), softEdge);
+    if (const Glyph* glyph = LoadedRules().FindGlyph(drawing.firstArgument)) {
+        std::string thingWithColors = isLikeOther ? detail.substr(1) : drawing.asked;
+        Picture thing(drawing.picture.width, drawing.picture.height);
+        DrawGlyph(thing, InColorsOf(thingWithColors, *glyph), drawing.middle, drawing.radius * 1.7f);
+        BlendOver(drawing.picture, isBroken ? Broken(thing) : thing);
     }
-    if (to.second.empty() || to.second == "broken" || isLikeOther) return;
-    char stars = to.second == "level" ? to.name.back() : to.second[0];
-    if (std::isdigit(static_cast<unsigned char>(stars))) DrawStars(to, stars - '0');
+    bool hasStars = !detail.empty() && !isBroken && !isLikeOther;
+    if (!hasStars) return;
+    char stars = detail == "level" ? drawing.name.back() : detail[0];
+    if (std::isdigit(static_cast<unsigned char>(stars))) DrawStars(drawing, stars - '0');
 }
 
 // Stands in the world, so its lines are thin.
-void DrawBare(Drawing& to) { DrawSign(to, to.radius * 1.9f, std::min(1.6f, 640 / float(to.rule.width))); }
+void DrawBare(Drawing& drawing) {
+    DrawSign(drawing, drawing.radius * 1.9f, std::min(1.6f, 640 / float(drawing.rule.width)));
+}
 
-void DrawIcon(Drawing& to) { DrawSign(to, to.radius * 1.9f); }
+void DrawIcon(Drawing& drawing) { DrawSign(drawing, drawing.radius * 1.9f); }
 
 constexpr struct {
     std::string_view name;
-    void (*draw)(Drawing& to);
+    void (*draw)(Drawing& drawing);
 } looks[] = {
     {"scene", DrawScene},
     {"layer", DrawLayer},
     {"ground", DrawGround},
-    {"window", [](Drawing& to) { DrawWindowFrame(to.picture, to.color); }},
-    {"foot", [](Drawing& to) { DrawWindowFoot(to.picture, to.color, ThingPainter(to.picture)); }},
-    {"button", [](Drawing& to) { DrawPlate(to.picture, to.color, {.round = 20, .edge = 4, .shiny = true}); }},
-    {"tab", [](Drawing& to) { DrawPlate(to.picture, to.color, {.round = 14, .edge = 3, .shiny = true}); }},
-    {"slot", [](Drawing& to) { DrawPlate(to.picture, to.color, {.round = 16, .edge = 3}); }},
+    {"window", [](Drawing& drawing) { DrawWindowFrame(drawing.picture, drawing.color); }},
+    {"foot", [](Drawing& drawing) { DrawWindowFoot(drawing.picture, drawing.color, ThingPainter(drawing.picture)); }},
+    {"button",
+     [](Drawing& drawing) { DrawPlate(drawing.picture, drawing.color, {.round = 20, .edge = 4, .shiny = true}); }},
+    {"tab",
+     [](Drawing& drawing) { DrawPlate(drawing.picture, drawing.color, {.round = 14, .edge = 3, .shiny = true}); }},
+    {"slot", [](Drawing& drawing) { DrawPlate(drawing.picture, drawing.color, {.round = 16, .edge = 3}); }},
     {"bar", DrawBar},
-    {"chosen", [](Drawing& to) { DrawChosenTab(to.picture, to.color); }},
-    {"ribbon", [](Drawing& to) { DrawRibbon(to.picture, to.color); }},
+    {"chosen", [](Drawing& drawing) { DrawChosenTab(drawing.picture, drawing.color); }},
+    {"ribbon", [](Drawing& drawing) { DrawRibbon(drawing.picture, drawing.color); }},
     {"flat", DrawFlat},
     {"strip", DrawStrip},
     {"plain", DrawPlain},
@@ -725,9 +749,9 @@ Picture DrawByRule(const Rule& rule, const std::string& name, const std::string&
     Drawing drawing{.rule = rule,
                     .name = name,
                     .asked = asked,
-                    .first = first,
-                    .second = second,
-                    .color = All().FindColor(first),
+                    .firstArgument = first,
+                    .secondArgument = second,
+                    .color = LoadedRules().FindColor(first),
                     .middle = middle,
                     .radius = std::min(middle.x, middle.y),
                     .picture = picture};
@@ -742,7 +766,7 @@ Picture DrawByRule(const Rule& rule, const std::string& name, const std::string&
 
 CreatureLook ArtRules::FindCreatureLook(std::string_view name) {
     Words words(name);
-    for (auto& [either, rule] : All().creatures)
+    for (auto& [either, rule] : LoadedRules().creatures)
         if (MatchesWords(either, words)) return rule;
     return {};
 }
@@ -753,18 +777,19 @@ static std::optional<Effect> Pick(const std::vector<std::pair<WordAlternatives, 
     for (auto& [either, effect] : effects)
         if (MatchesWords(either, words)) {
             Effect found = effect;
-            auto tint = std::ranges::find_if(All().tints, [&](auto& one) { return MatchesWords(one.first, words); });
-            if (tint != All().tints.end()) found.color = tint->second;
+            auto tint =
+                std::ranges::find_if(LoadedRules().tints, [&](auto& one) { return MatchesWords(one.first, words); });
+            if (tint != LoadedRules().tints.end()) found.color = tint->second;
             return found;
         }
     return std::nullopt;
 }
 std::optional<Effect> Effect::FindByName(std::string_view name) {
-    auto effect = Pick(All().effects, name);
+    auto effect = Pick(LoadedRules().effects, name);
     return effect && effect->kind != "creature" ? effect : std::nullopt;
 }
 std::optional<Effect> Effect::Sheet(std::string_view name) {
-    auto sheet = Pick(All().sheets, name);
+    auto sheet = Pick(LoadedRules().sheets, name);
     return sheet ? sheet : FindByName(name);
 }
 
@@ -773,12 +798,12 @@ static Sprite FindSheetSprite(std::string_view name) {
     auto last = name.rfind('_');
     bool hasTwoUnderscores = last != name.npos && name.rfind('_', last - 1) != name.npos;
     if (!hasTwoUnderscores || name.find_first_not_of("0123456789", last + 1) != name.npos) return {};
-    auto effect = Pick(All().sheets, name.substr(0, last));
+    auto effect = Pick(LoadedRules().sheets, name.substr(0, last));
     return effect ? effect->Picture(ToIntOr0(name.substr(last + 1)) % effect->count) : Sprite();
 }
 
 static Rule ChooseRule(std::string_view bundle, const std::string& name, std::string_view asked) {
-    const Rules& rules = All();
+    const Rules& rules = LoadedRules();
     for (auto& rule : rules.rules)
         if (rule.Matches(bundle, name)) return rule;
     Rule rule{{}, "item", 96, 96, {}};
