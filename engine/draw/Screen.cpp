@@ -16,35 +16,35 @@ struct State {
     int width = 1280, height = 720;
     Box view{0, 0, 1280, 720};  // the 16:9 part of the window
 };
-State& S() {
+State& ScreenState() {
     static State state;
     return state;
 }
 
 // To be called when the window has got another size.
 void UpdateView() {
-    State& s = S();
-    if (s.target) {  // it has the old size
-        SDL_SetRenderTarget(s.renderer, nullptr);
-        SDL_DestroyTexture(s.target);
-        s.target = nullptr;
+    State& state = ScreenState();
+    if (state.target) {  // it has the old size
+        SDL_SetRenderTarget(state.renderer, nullptr);
+        SDL_DestroyTexture(state.target);
+        state.target = nullptr;
     }
-    SDL_GetRendererOutputSize(s.renderer, &s.width, &s.height);
-    float w = float(s.width), h = float(s.height), scale = std::min(w / screenWidth, h / screenHeight);
+    SDL_GetRendererOutputSize(state.renderer, &state.width, &state.height);
+    float w = float(state.width), h = float(state.height), scale = std::min(w / screenWidth, h / screenHeight);
     float x = (w - screenWidth * scale) / 2, y = (h - screenHeight * scale) / 2;
-    s.view = {x, y, x + screenWidth * scale, y + screenHeight * scale};
+    state.view = {x, y, x + screenWidth * scale, y + screenHeight * scale};
 }
 
 Vec2 PixelsToUnits(float x, float y) {
-    const Box& v = S().view;
+    const Box& v = ScreenState().view;
     return {(x - v.left) / v.Width() * screenWidth, (v.top - y) / v.Height() * screenHeight};
 }
 
 void MakeTexture(Pages::Page& page) {
-    SDL_Texture* texture = SDL_CreateTexture(S().renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
+    SDL_Texture* texture = SDL_CreateTexture(ScreenState().renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
                                              page.picture.width, page.height);
     if (!texture) Fail(std::string("no room for pictures: ") + SDL_GetError());
-    SDL_SetTextureBlendMode(texture, S().blend);
+    SDL_SetTextureBlendMode(texture, ScreenState().blend);
     SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
     page.texture = texture;
     page.dirtyTop = 0;
@@ -128,45 +128,48 @@ static SDL_BlendMode BlendMultipliedColors() {
 }
 
 void Screen::Open(const std::string& title, bool hidden) {
-    State& s = S();
-    if (s.window) return;
-    s.hidden = hidden;
+    State& state = ScreenState();
+    if (state.window) return;
+    state.hidden = hidden;
     SetHints(hidden);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail(std::string("No window could be opened: ") + SDL_GetError());
     auto [width, height] = WindowSize();
-    s.window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    state.window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                                    SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     constexpr int anyDriver = -1;
-    if (s.window) s.renderer = SDL_CreateRenderer(s.window, anyDriver, hidden ? 0 : SDL_RENDERER_PRESENTVSYNC);
-    if (!HasOpenGlEs(s.renderer)) {
+    if (state.window)
+        state.renderer = SDL_CreateRenderer(state.window, anyDriver, hidden ? 0 : SDL_RENDERER_PRESENTVSYNC);
+    if (!HasOpenGlEs(state.renderer)) {
         Close();
         Fail("OpenGL ES is missing. Install libgl1-mesa-dri, libegl1 and libgles2.");
     }
-    s.blend = BlendMultipliedColors();
+    state.blend = BlendMultipliedColors();
     UpdateView();
 }
 
-bool Screen::IsOpen() { return S().window; }
-bool Screen::IsHidden() { return S().hidden; }
+bool Screen::IsOpen() { return ScreenState().window; }
+bool Screen::IsHidden() { return ScreenState().hidden; }
 
 void Screen::Close() {
-    State& s = S();
+    State& state = ScreenState();
     for (auto& page : Pages::All()) page.texture = nullptr;  // the renderer destroys them
-    if (s.renderer) SDL_DestroyRenderer(s.renderer);
-    if (s.window) SDL_DestroyWindow(s.window);
-    if (s.window || s.renderer) SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    s = State();
+    if (state.renderer) SDL_DestroyRenderer(state.renderer);
+    if (state.window) SDL_DestroyWindow(state.window);
+    if (state.window || state.renderer) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    state = State();
 }
 
-Vec2 Screen::SizeInPixels() { return {S().view.Width(), S().view.Height()}; }
+Vec2 Screen::SizeInPixels() { return {ScreenState().view.Width(), ScreenState().view.Height()}; }
 
 Flat Screen::UnitsToPixelsTransform() {
-    const Box& v = S().view;
+    const Box& v = ScreenState().view;
     float scale = v.Width() / screenWidth;
     return {scale, 0, 0, -scale, v.left, v.top};
 }
 
-bool Screen::IsMinimised() { return S().window && SDL_GetWindowFlags(S().window) & SDL_WINDOW_MINIMIZED; }
+bool Screen::IsMinimised() {
+    return ScreenState().window && SDL_GetWindowFlags(ScreenState().window) & SDL_WINDOW_MINIMIZED;
+}
 void Screen::WaitWhileMinimised() {
     while (IsMinimised() && !SDL_HasEvent(SDL_QUIT)) {
         SDL_Delay(50);
@@ -175,10 +178,10 @@ void Screen::WaitWhileMinimised() {
 }
 
 static Vec2 MouseToUnits(int x, int y) {
-    State& s = S();
+    State& state = ScreenState();
     int w, h;
-    SDL_GetWindowSize(s.window, &w, &h);  // where the display is scaled, a mouse step can be several pixels
-    float fx = float(s.width) / float(w), fy = float(s.height) / float(h);
+    SDL_GetWindowSize(state.window, &w, &h);  // where the display is scaled, a mouse step can be several pixels
+    float fx = float(state.width) / float(w), fy = float(state.height) / float(h);
     return PixelsToUnits(float(x) * fx, float(y) * fy);
 }
 
@@ -186,12 +189,12 @@ static Vec2 MouseToUnits(int x, int y) {
 // left out.
 static void ReadMouseButton(const SDL_MouseButtonEvent& event, ScreenEvents& all) {
     if (event.which == SDL_TOUCH_MOUSEID || event.button != SDL_BUTTON_LEFT) return;
-    S().mouseDown = event.type == SDL_MOUSEBUTTONDOWN;
-    auto phase = S().mouseDown ? TouchEvent::Phase::Begin : TouchEvent::Phase::End;
+    ScreenState().mouseDown = event.type == SDL_MOUSEBUTTONDOWN;
+    auto phase = ScreenState().mouseDown ? TouchEvent::Phase::Begin : TouchEvent::Phase::End;
     all.touches.push_back({0, phase, MouseToUnits(event.x, event.y)});
 }
 static void ReadMouseMotion(const SDL_MouseMotionEvent& event, ScreenEvents& all) {
-    if (event.which == SDL_TOUCH_MOUSEID || !S().mouseDown) return;
+    if (event.which == SDL_TOUCH_MOUSEID || !ScreenState().mouseDown) return;
     all.touches.push_back({0, TouchEvent::Phase::Move, MouseToUnits(event.x, event.y)});
 }
 
@@ -199,7 +202,7 @@ static void ReadFinger(const SDL_TouchFingerEvent& event, ScreenEvents& all) {
     auto phase = TouchEvent::Phase::Move;
     if (event.type == SDL_FINGERDOWN) phase = TouchEvent::Phase::Begin;
     if (event.type == SDL_FINGERUP) phase = TouchEvent::Phase::End;
-    Vec2 at = PixelsToUnits(event.x * float(S().width), event.y * float(S().height));
+    Vec2 at = PixelsToUnits(event.x * float(ScreenState().width), event.y * float(ScreenState().height));
     all.touches.push_back({1 + int(event.fingerId & 0xffff), phase, at});
 }
 
@@ -215,7 +218,7 @@ static void ReadWindowEvent(const SDL_WindowEvent& event, ScreenEvents& all) {
     if (event.event == SDL_WINDOWEVENT_SIZE_CHANGED) UpdateView();
     if (event.event == SDL_WINDOWEVENT_MINIMIZED) {
         all.hidden = true;
-        S().mouseDown = false;
+        ScreenState().mouseDown = false;
     }
     all.shown |= event.event == SDL_WINDOWEVENT_RESTORED;
 }
@@ -249,7 +252,7 @@ static void ReadEvent(const SDL_Event& event, ScreenEvents& all) {
 
 ScreenEvents Screen::Poll() {
     ScreenEvents all;
-    if (!S().window) return all;
+    if (!ScreenState().window) return all;
     SDL_Event event;
     while (SDL_PollEvent(&event)) ReadEvent(event, all);
     return all;
@@ -268,7 +271,7 @@ static const int* QuadIndices(int count) {
 
 // The part of the picture in which a batch may draw.
 static SDL_Rect VisibleArea(const Painter::Batch& batch) {
-    const Box& view = S().view;
+    const Box& view = ScreenState().view;
     bool isClipped = !(batch.clip == Box());
     Box clip = isClipped ? batch.clip : view;
     clip = {std::max(clip.left, view.left), std::max(clip.bottom, view.bottom), std::min(clip.right, view.right),
@@ -280,16 +283,17 @@ static SDL_Rect VisibleArea(const Painter::Batch& batch) {
 enum class DrawTo { Window, Texture };
 
 static void BeginFrame(DrawTo where) {
-    State& s = S();
+    State& state = ScreenState();
     bool toTexture = where == DrawTo::Texture;
-    if (toTexture && !s.target) {
-        s.target = SDL_CreateTexture(s.renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, s.width, s.height);
-        SDL_SetTextureBlendMode(s.target, SDL_BLENDMODE_NONE);
+    if (toTexture && !state.target) {
+        state.target = SDL_CreateTexture(state.renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, state.width,
+                                         state.height);
+        SDL_SetTextureBlendMode(state.target, SDL_BLENDMODE_NONE);
     }
-    SDL_SetRenderTarget(s.renderer, toTexture ? s.target : nullptr);
-    SDL_SetRenderDrawColor(s.renderer, 0, 0, 0, 255);  // black
-    SDL_RenderSetClipRect(s.renderer, nullptr);
-    SDL_RenderClear(s.renderer);
+    SDL_SetRenderTarget(state.renderer, toTexture ? state.target : nullptr);
+    SDL_SetRenderDrawColor(state.renderer, 0, 0, 0, 255);  // black
+    SDL_RenderSetClipRect(state.renderer, nullptr);
+    SDL_RenderClear(state.renderer);
 }
 
 struct Triangles {  // of one batch
@@ -317,13 +321,13 @@ static Triangles TrianglesOf(const Painter& painter, std::size_t batchIndex) {
 static void DrawBatch(const Painter::Batch& batch, const Triangles& triangles) {
     SDL_Rect area = VisibleArea(batch);
     if (area.w <= 0 || area.h <= 0) return;  // an empty clip would draw everything
-    SDL_RenderSetClipRect(S().renderer, &area);
+    SDL_RenderSetClipRect(ScreenState().renderer, &area);
     auto* texture = static_cast<SDL_Texture*>(Pages::All()[std::size_t(batch.page)].texture);
     const Painter::Vertex* first = triangles.vertices;
     constexpr int stride = sizeof(Painter::Vertex), indexSize = sizeof(int);
-    SDL_RenderGeometryRaw(S().renderer, texture, &first->x, stride, reinterpret_cast<const SDL_Color*>(&first->color),
-                          stride, &first->u, stride, triangles.vertexCount, triangles.indices, triangles.indexCount,
-                          indexSize);
+    SDL_RenderGeometryRaw(ScreenState().renderer, texture, &first->x, stride,
+                          reinterpret_cast<const SDL_Color*>(&first->color), stride, &first->u, stride,
+                          triangles.vertexCount, triangles.indices, triangles.indexCount, indexSize);
 }
 
 static void Draw(const Painter& painter, DrawTo where) {
@@ -335,31 +339,32 @@ static void Draw(const Painter& painter, DrawTo where) {
         bool hasPicture = batch.page >= 0;
         if (triangles.vertexCount > 0 && hasPicture) DrawBatch(batch, triangles);
     }
-    SDL_RenderSetClipRect(S().renderer, nullptr);
+    SDL_RenderSetClipRect(ScreenState().renderer, nullptr);
 }
 
 void Screen::Show(const Painter& painter) {
-    State& s = S();
-    if (!s.window) return;
-    Draw(painter, s.hidden ? DrawTo::Texture : DrawTo::Window);
-    if (!s.hidden) SDL_RenderPresent(s.renderer);
+    State& state = ScreenState();
+    if (!state.window) return;
+    Draw(painter, state.hidden ? DrawTo::Texture : DrawTo::Window);
+    if (!state.hidden) SDL_RenderPresent(state.renderer);
 }
 
 void Screen::UploadPictures() {
-    if (S().window) Upload();
+    if (ScreenState().window) Upload();
 }
 
 void Screen::WaitUntilDrawn() {  // reading a pixel waits for all that was drawn before
     SDL_Rect one{0, 0, 1, 1};
     std::uint32_t pixel = 0;
-    SDL_RenderReadPixels(S().renderer, &one, SDL_PIXELFORMAT_RGBA32, &pixel, 4);
+    SDL_RenderReadPixels(ScreenState().renderer, &one, SDL_PIXELFORMAT_RGBA32, &pixel, 4);
 }
 
 void Screen::Capture(const Painter& painter, const std::string& path) {
-    State& s = S();
+    State& state = ScreenState();
     Draw(painter, DrawTo::Texture);
-    Picture picture(s.width, s.height);
-    if (SDL_RenderReadPixels(s.renderer, nullptr, SDL_PIXELFORMAT_RGBA32, picture.pixels.data(), s.width * 4) != 0)
+    Picture picture(state.width, state.height);
+    if (SDL_RenderReadPixels(state.renderer, nullptr, SDL_PIXELFORMAT_RGBA32, picture.pixels.data(), state.width * 4) !=
+        0)
         Fail(std::string("the screen cannot be read: ") + SDL_GetError());
     constexpr std::uint32_t opaque = 0xff000000u;
     for (auto& pixel : picture.pixels) pixel |= opaque;

@@ -11,12 +11,12 @@ namespace engine {
 
 namespace {
 struct State {
-    std::unordered_map<std::string, const SpriteInfo*> found;  // by "bundle/name"
-    std::unordered_map<std::string, const SpriteInfo*> made;   // by name
-    std::vector<std::unique_ptr<SpriteInfo>> all;              // kept for the whole run, as handles point here
+    std::unordered_map<std::string, const SpriteInfo*> byBundleAndName;  // by "bundle/name"
+    std::unordered_map<std::string, const SpriteInfo*> byName;           // by name
+    std::vector<std::unique_ptr<SpriteInfo>> all;  // kept for the whole run, as handles point here
     Sprites::Source source;
 };
-State& S() {
+State& KnownSprites() {
     static auto& state = *new State;
     return state;
 }
@@ -33,31 +33,35 @@ const std::string& Sprite::Name() const {
     return info ? info->name : none;
 }
 
-static const SpriteInfo* Keep(std::unique_ptr<SpriteInfo> info) { return S().all.emplace_back(std::move(info)).get(); }
+static const SpriteInfo* Keep(std::unique_ptr<SpriteInfo> info) {
+    return KnownSprites().all.emplace_back(std::move(info)).get();
+}
 
 Sprite Sprites::Make(std::unique_ptr<SpriteInfo> info) {
-    auto [known, isNew] = S().made.try_emplace(info->name);
+    auto [known, isNew] = KnownSprites().byName.try_emplace(info->name);
     if (isNew) known->second = Keep(std::move(info));
     return known->second;
 }
 
 static std::unique_ptr<SpriteInfo> FindBundledSprite(std::string_view bundle, std::string_view name) {
     std::unique_ptr<SpriteInfo> info;
-    if (S().source)
-        Guard("sprite " + std::string(bundle) + "/" + std::string(name), [&] { info = S().source(bundle, name); });
+    if (KnownSprites().source)
+        Guard("sprite " + std::string(bundle) + "/" + std::string(name),
+              [&] { info = KnownSprites().source(bundle, name); });
     return info;
 }
 
 Sprite Sprites::Find(std::string_view bundle, std::string_view name) {
     if (name.empty()) return {};
     std::string key = std::string(bundle) + "/" + std::string(name);
-    if (auto known = S().found.find(key); known != S().found.end()) return known->second;
+    if (auto known = KnownSprites().byBundleAndName.find(key); known != KnownSprites().byBundleAndName.end())
+        return known->second;
     std::unique_ptr<SpriteInfo> info = FindBundledSprite(bundle, name);
     if (!info && !IsOfAnotherLanguage(name)) info = ArtRules::Draw(bundle, name);
     if (!info) return {};
     info->bundle = bundle;
     info->name = name;
-    return S().found[key] = Keep(std::move(info));
+    return KnownSprites().byBundleAndName[key] = Keep(std::move(info));
 }
 
 bool ArtRules::HasBundledSprite(std::string_view bundle, std::string_view name) {
@@ -74,9 +78,9 @@ List<Sprite> Sprites::Sheet(std::string_view bundle, std::string_view name) {
     return sheet;
 }
 
-void Sprites::SetSource(Source source) { S().source = std::move(source); }
+void Sprites::SetSource(Source source) { KnownSprites().source = std::move(source); }
 void Sprites::Forget(std::string_view bundle) {
-    for (auto* known : {&S().found, &S().made})
+    for (auto* known : {&KnownSprites().byBundleAndName, &KnownSprites().byName})
         std::erase_if(*known, [&](auto& entry) { return entry.second->bundle == bundle; });
 }
 
@@ -260,7 +264,7 @@ void Pages::FreeUnusedPages() {
             page.free = true;
             page.picture = Picture();
         }
-    for (auto& sprite : S().all)
+    for (auto& sprite : KnownSprites().all)
         if (sprite->page >= 0 && All()[std::size_t(sprite->page)].free) sprite->page = -1;
 }
 
