@@ -13,8 +13,8 @@ struct MotionText {
     std::vector<std::string> lines;
 };
 
-const std::vector<MotionText>& Book() {
-    static const auto& book = *[] {
+const std::vector<MotionText>& MotionTexts() {
+    static const auto& texts = *[] {
         auto* read = new std::vector<MotionText>;
         std::istringstream text(Files::Read(Files::ContentFolder() + "/people.motions").value_or(""));
         for (std::string line; std::getline(text, line);)
@@ -24,33 +24,40 @@ const std::vector<MotionText>& Book() {
                 read->back().lines.push_back(line);
         return read;
     }();
-    return book;
+    return texts;
 }
 
-// "0=8 0.5=13 1=8" are times and values. "0.2..0.8 -2 2 10" goes from -2 to 2 and back ten times between 0.2 and 0.8.
+// Reads the rest of "0.2..0.8 -2 2 10": from -2 to 2 and back ten times between 0.2 and 0.8.
+void ReadSwings(std::istringstream& words, float from, float to, std::vector<Animation::Key>& keys) {
+    float first = 0, second = 0;
+    int count = 1;
+    words >> first >> second >> count;
+    int ways = count * 2;  // there and back
+    keys.push_back({from, first});
+    for (int way = 1; way <= ways; way++)
+        keys.push_back({from + (to - from) * float(way) / float(ways), way % 2 ? second : first});
+}
+
+// Reads times and values like "0=8 0.5=13 1=8", and swings.
 std::vector<Animation::Key> ReadKeys(std::istringstream& words) {
     std::vector<Animation::Key> keys;
     for (std::string word; words >> word;) {
-        float from = std::stof(word);
-        if (auto range = word.find(".."); range != word.npos) {
-            float to = std::stof(word.substr(range + 2)), first = 0, second = 0;
-            int count = 1;
-            words >> first >> second >> count;
-            int ways = count * 2;  // there and back
-            keys.push_back({from, first});
-            for (int way = 1; way <= ways; way++)
-                keys.push_back({from + (to - from) * float(way) / float(ways), way % 2 ? second : first});
-        } else if (auto sign = word.find('='); sign != word.npos)
-            keys.push_back({from, std::stof(word.substr(sign + 1))});
+        float time = std::stof(word);
+        auto range = word.find(".."), sign = word.find('=');
+        if (range != word.npos)
+            ReadSwings(words, time, std::stof(word.substr(range + 2)), keys);
+        else if (sign != word.npos)
+            keys.push_back({time, std::stof(word.substr(sign + 1))});
     }
     return keys;
 }
 
 // Lets the slot show a picture for some time. If it fades, it does so in the last two thirds of that time.
-void Show(Animation& made, int slot, const std::string& picture, float from, float to, bool fades) {
+void ShowPicture(Animation& animation, int slot, const std::string& picture, float from, float to, bool fades) {
     if (slot < 0) return;
-    auto found = std::find_if(made.slots.begin(), made.slots.end(), [&](auto& one) { return one.slot == slot; });
-    if (found == made.slots.end()) found = made.slots.insert(found, {slot, {{0, ""}}, {}});
+    auto found =
+        std::find_if(animation.slots.begin(), animation.slots.end(), [&](auto& one) { return one.slot == slot; });
+    if (found == animation.slots.end()) found = animation.slots.insert(found, {slot, {{0, ""}}, {}});
     found->attachments.insert(found->attachments.end(), {{from, picture}, {to, ""}});
     if (!fades) return;
     found->alpha.insert(found->alpha.end(), {{from, 1}, {from + (to - from) * .35f, 1}, {to, 0}});
@@ -59,20 +66,23 @@ void Show(Animation& made, int slot, const std::string& picture, float from, flo
 // Who turns round is never as thin as a sheet of paper: halfway, the width jumps from one side to the other.
 void KeepThick(std::vector<Animation::Key>& widths) {
     constexpr float thinnest = .6f;
-    for (std::size_t i = 1; i < widths.size(); i++)
-        if (Animation::Key a = widths[i - 1], b = widths[i]; a.value * b.value < 0) {
-            float half = (a.time + b.time) / 2;
-            widths.insert(widths.begin() + long(i), {{half, a.value * thinnest}, {half, b.value * thinnest}});
-            i += 2;  // past the two new ones
-        }
+    for (std::size_t i = 1; i < widths.size(); i++) {
+        Animation::Key before = widths[i - 1], after = widths[i];
+        bool turnsRound = before.value * after.value < 0;
+        if (!turnsRound) continue;
+        float halfway = (before.time + after.time) / 2;
+        widths.insert(widths.begin() + long(i),
+                      {{halfway, before.value * thinnest}, {halfway, after.value * thinnest}});
+        i += 2;  // past the two new ones
+    }
 }
 
 // Keeps a raised fist off the face, because heads are large and arms short: the shoulder moves up and back.
-void RaiseShoulder(Animation& made, int arm, std::vector<Animation::Key> keys) {
+void RaiseShoulder(Animation& animation, int arm, std::vector<Animation::Key> keys) {
     for (auto& key : keys) key.value = 10 * Clamp01((key.value - 80) / 60);
-    made.AddTrack(arm, Animation::Y, keys);
+    animation.AddTrack(arm, Animation::Y, keys);
     for (auto& key : keys) key.value *= -1;
-    made.AddTrack(arm, Animation::X, std::move(keys));
+    animation.AddTrack(arm, Animation::X, std::move(keys));
 }
 
 }  // namespace
@@ -80,7 +90,7 @@ void RaiseShoulder(Animation& made, int arm, std::vector<Animation::Key> keys) {
 // Returns the text with the longest name that `motion` begins with, or null.
 static const MotionText* FindText(std::string_view motion) {
     const MotionText* closest = nullptr;
-    for (auto& text : Book()) {
+    for (auto& text : MotionTexts()) {
         if (!motion.starts_with(text.name)) continue;
         if (!closest || text.name.size() > closest->name.size()) closest = &text;
     }
@@ -92,7 +102,7 @@ static void ReadShownPicture(std::istringstream& words, int slot, bool fades, An
     std::string picture;
     float from = 0, to = 1;
     words >> picture >> from >> to;
-    Show(animation, slot, picture, from, to, fades);
+    ShowPicture(animation, slot, picture, from, to, fades);
 }
 
 // Reads the rest of a line like "head turn 0=0 0.5=-3 1=0".

@@ -337,9 +337,9 @@ void StrikeAllAround(const Mover& move) {
 }
 
 void Attack(const Mover& move, int number) {
-    Animation& made = move.animation;
-    made.length = (.42f + .04f * float(number)) * AttackDurationFactor(move.data);
-    made.events.push_back({made.length * .45f, "Attack", ""});
+    Animation& animation = move.animation;
+    animation.length = (.42f + .04f * float(number)) * AttackDurationFactor(move.data);
+    animation.events.push_back({animation.length * .45f, "Attack", ""});
     bool fromBelow = number % 2 == 0;
     if (!StrikeWithoutSword(move, {.raised = .22f, .falls = .32f, .down = .5f, .fromBelow = fromBelow})) {
         if (fromBelow)

@@ -75,14 +75,14 @@ int SkeletonBuilder::AddRootWithShadow(float size) {
 }
 void SkeletonBuilder::AddSlot(const char* name, int bone, Sprite sprite, float x, float y, float turn) {
     data->slots.push_back({name, bone, name});
-    Attachment made;
-    made.name = name;
-    made.sprite = sprite;
-    made.at = {x, y};
-    made.turn = turn;
-    made.size = sprite ? sprite->size : Vec2{1, 1};
-    made.UpdateEdges();
-    data->skins[0].Set(int(data->slots.size()) - 1, std::make_shared<Attachment>(std::move(made)));
+    Attachment attachment;
+    attachment.name = name;
+    attachment.sprite = sprite;
+    attachment.at = {x, y};
+    attachment.turn = turn;
+    attachment.size = sprite ? sprite->size : Vec2{1, 1};
+    attachment.UpdateEdges();
+    data->skins[0].Set(int(data->slots.size()) - 1, std::make_shared<Attachment>(std::move(attachment)));
 }
 
 }  // namespace engine

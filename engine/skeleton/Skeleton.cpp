@@ -17,22 +17,21 @@ void Attachment::UpdateEdges() {
         edge[i] = {at.x + corner[i].x * c - corner[i].y * s, at.y + corner[i].x * s + corner[i].y * c};
 }
 
-AttachmentRef Skin::Find(int slot, std::string_view wanted) const {
-    std::size_t count = attachments.size(), at = last;  // figures mostly ask for the same one again
-    for (std::size_t i = 0; i < count; i++, at++) {
-        if (at >= count) at = 0;
-        auto& [place, attachment] = attachments[at];
-        if (place == slot && attachment->name == wanted) {
-            last = at;
-            return attachment;
-        }
+AttachmentRef Skin::Find(int slot, std::string_view name) const {
+    std::size_t count = attachments.size(), index = last;  // figures mostly ask for the same one again
+    for (std::size_t i = 0; i < count; i++, index++) {
+        if (index >= count) index = 0;
+        auto& [ownSlot, attachment] = attachments[index];
+        if (ownSlot != slot || attachment->name != name) continue;
+        last = index;
+        return attachment;
     }
     return nullptr;
 }
 void Skin::Set(int slot, AttachmentRef attachment) {
-    for (auto& [place, old] : attachments)
-        if (place == slot && old->name == attachment->name) {
-            old = std::move(attachment);
+    for (auto& [ownSlot, known] : attachments)
+        if (ownSlot == slot && known->name == attachment->name) {
+            known = std::move(attachment);
             return;
         }
     attachments.emplace_back(slot, std::move(attachment));
@@ -72,8 +71,8 @@ const Animation* SkeletonData::FindAnimation(std::string_view wanted) const {
     for (auto& [name, animation] : animations)
         if (name == wanted) return animation.get();
     // An animation that does not exist is remembered as null.
-    auto made = generateAnimation ? generateAnimation(*this, wanted) : nullptr;
-    animations.emplace_back(std::string(wanted), std::move(made));
+    auto generated = generateAnimation ? generateAnimation(*this, wanted) : nullptr;
+    animations.emplace_back(std::string(wanted), std::move(generated));
     return animations.back().second.get();
 }
 float SkeletonData::Duration(std::string_view wanted) const {
@@ -131,17 +130,17 @@ using FindSprite = std::function<Sprite(const std::string&)>;
 
 static AttachmentRef ReadAttachment(std::string_view name, const JSONNode& node, const FindSprite& findSprite,
                                     float scale) {
-    auto made = std::make_shared<Attachment>();
-    made->name = name;
+    auto attachment = std::make_shared<Attachment>();
+    attachment->name = name;
     std::string path = node["path"].AsText();
-    made->sprite = findSprite(path.empty() ? made->name : path);
-    Vec2 natural = made->sprite ? made->sprite->size : Vec2{10, 10};
-    made->at = {NumberOr(node, "x", 0) * scale, NumberOr(node, "y", 0) * scale};
-    made->size = {NumberOr(node, "w", natural.x) * scale, NumberOr(node, "h", natural.y) * scale};
-    made->turn = NumberOr(node, "turn", 0);
-    ReadMesh(node, scale, *made);
-    made->UpdateEdges();
-    return made;
+    attachment->sprite = findSprite(path.empty() ? attachment->name : path);
+    Vec2 natural = attachment->sprite ? attachment->sprite->size : Vec2{10, 10};
+    attachment->at = {NumberOr(node, "x", 0) * scale, NumberOr(node, "y", 0) * scale};
+    attachment->size = {NumberOr(node, "w", natural.x) * scale, NumberOr(node, "h", natural.y) * scale};
+    attachment->turn = NumberOr(node, "turn", 0);
+    ReadMesh(node, scale, *attachment);
+    attachment->UpdateEdges();
+    return attachment;
 }
 
 static void ReadSkin(const std::string& name, const JSONNode& node, const FindSprite& findSprite, SkeletonData& data) {
@@ -182,25 +181,30 @@ static void ReadBoneTracks(const JSONNode& node, int bone, float scale, Animatio
     }
 }
 
+static Animation::SlotTrack ReadSlotTrack(std::string_view slotName, const JSONNode& node, const SkeletonData& data) {
+    Animation::SlotTrack track{data.FindSlot(slotName), {}, ReadKeys(node["alpha"])};
+    JSONNode attachments = node["attachment"];
+    for (int i = 0; i < attachments.Count(); i++)
+        track.attachments.emplace_back(attachments[i][0].AsFloat(), attachments[i][1].AsText());
+    return track;
+}
+
 static Animation ReadAnimation(std::string_view name, const JSONNode& node, const SkeletonData& data) {
-    Animation made{std::string(name), node["length"].AsFloat()};
+    Animation animation{std::string(name), node["length"].AsFloat()};
     JSONNode bones = node["bones"], slots = node["slots"], events = node["events"];
     for (int i = 0; i < bones.Count(); i++) {
         int bone = data.FindBone(bones.Key(i));
-        if (bone < 0) Fail("the animation " + made.name + " moves a bone that is not there");
-        ReadBoneTracks(bones[i], bone, data.scale, made);
+        if (bone < 0) Fail("the animation " + animation.name + " moves a bone that is not there");
+        ReadBoneTracks(bones[i], bone, data.scale, animation);
     }
     for (int i = 0; i < slots.Count(); i++) {
-        JSONNode attachments = slots[i]["attachment"];
-        Animation::SlotTrack track{data.FindSlot(slots.Key(i)), {}, ReadKeys(slots[i]["alpha"])};
-        if (track.slot < 0) Fail("the animation " + made.name + " changes a slot that is not there");
-        for (int j = 0; j < attachments.Count(); j++)
-            track.attachments.emplace_back(attachments[j][0].AsFloat(), attachments[j][1].AsText());
-        made.slots.push_back(std::move(track));
+        Animation::SlotTrack track = ReadSlotTrack(slots.Key(i), slots[i], data);
+        if (track.slot < 0) Fail("the animation " + animation.name + " changes a slot that is not there");
+        animation.slots.push_back(std::move(track));
     }
     for (int i = 0; i < events.Count(); i++)
-        made.events.push_back({events[i][0].AsFloat(), events[i][1].AsText(), events[i][2].AsText()});
-    return made;
+        animation.events.push_back({events[i][0].AsFloat(), events[i][1].AsText(), events[i][2].AsText()});
+    return animation;
 }
 
 std::shared_ptr<SkeletonData> SkeletonData::Parse(std::string_view json, const FindSprite& findSprite, float scale) {
