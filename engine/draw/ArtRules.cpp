@@ -391,25 +391,33 @@ void DrawPlate(Picture& picture, Color color, const PlateStyle& style) {
     Fill(picture, upperHalf, Faded(White, .10f));
 }
 
+void DrawCornerStuds(Picture& picture, Color gold) {
+    float width = float(picture.width), height = float(picture.height);
+    for (float x : {8.f, width - 8})
+        for (float y : {8.f, height - 8}) {
+            auto outline = [=](Vec2 p) { return shape::Circle(p, {x, y}, 7); };
+            auto stud = [=](Vec2 p) { return shape::Circle(p, {x, y}, 5); };
+            Fill(picture, outline, ink);
+            Fill(picture, stud, Shade(Lighter(gold, .5f), gold));
+        }
+}
+
+// Draws boxes over each other. Each leaves a line of the one before in sight.
 void DrawWindowFrame(Picture& picture, Color color) {
     Vec2 half{float(picture.width) / 2, float(picture.height) / 2};
     auto box = [&](float inset) {  // smaller than the picture by so much on each side
         return [=](Vec2 p) { return shape::Box(p, half, half - Vec2{inset, inset}, 18 - inset); };
     };
     const Color gold = Color::Hex(0xC9953A);
-    Fill(picture, box(0), Faded(ink, .9f));  // each box leaves a line of the one before in sight
+    Color lit{std::min(1.f, color.r * 1.35f), std::min(1.f, color.g * 1.35f), std::min(1.f, color.b * 1.35f), color.a};
+    bool isPaper = color.g > .7f;  // `lit` would turn it white and grey
+    Shade inside = isPaper ? Shade(Lighter(color, .25f), Darker(color, .06f)) : Shade(lit, Darker(color, .25f));
+    Fill(picture, box(0), Faded(ink, .9f));
     Fill(picture, box(2), Shade(Lighter(gold, .35f), Darker(gold, .25f)));
     Fill(picture, box(5), ink);
-    Color lit{std::min(1.f, color.r * 1.35f), std::min(1.f, color.g * 1.35f), std::min(1.f, color.b * 1.35f), color.a};
-    bool isPaper = color.g > .7f;  // would turn white and grey
-    Fill(picture, box(7), isPaper ? Shade(Lighter(color, .25f), Darker(color, .06f)) : Shade(lit, Darker(color, .25f)));
+    Fill(picture, box(7), inside);
     Fill(picture, UpperEdge(box(9), 2), Faded(White, .25f));
-    for (float x : {8.f, half.x * 2 - 8})  // studs at the corners
-        for (float y : {8.f, half.y * 2 - 8}) {
-            auto stud = [&](float radius) { return [=](Vec2 p) { return shape::Circle(p, {x, y}, radius); }; };
-            Fill(picture, stud(7), ink);
-            Fill(picture, stud(5), Shade(Lighter(gold, .5f), gold));
-        }
+    DrawCornerStuds(picture, gold);
 }
 
 float FlatCorner(const Rule& rule) { return std::min(16.f, float(rule.height) / 2); }

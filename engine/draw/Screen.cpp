@@ -363,9 +363,10 @@ void Screen::Capture(const Painter& painter, const std::string& path) {
     State& state = ScreenState();
     Draw(painter, DrawTo::Texture);
     Picture picture(state.width, state.height);
-    if (SDL_RenderReadPixels(state.renderer, nullptr, SDL_PIXELFORMAT_RGBA32, picture.pixels.data(), state.width * 4) !=
-        0)
-        Fail(std::string("the screen cannot be read: ") + SDL_GetError());
+    int bytesPerRow = state.width * 4;
+    bool hasFailed =
+        SDL_RenderReadPixels(state.renderer, nullptr, SDL_PIXELFORMAT_RGBA32, picture.pixels.data(), bytesPerRow);
+    if (hasFailed) Fail(std::string("the screen cannot be read: ") + SDL_GetError());
     constexpr std::uint32_t opaque = 0xff000000u;
     for (auto& pixel : picture.pixels) pixel |= opaque;
     picture.SavePng(path);

@@ -296,7 +296,10 @@ bool Pages::ClearGlyphsIfPagesExceed(int maxPages) {
     for (auto& page : All()) {
         if (!page.holdsGlyphs) continue;
         bool isOneLargeGlyph = page.x < 0;
-        isOneLargeGlyph ? FreePage(page) : ClearPage(page);
+        if (isOneLargeGlyph)
+            FreePage(page);
+        else
+            ClearPage(page);
     }
     return true;
 }

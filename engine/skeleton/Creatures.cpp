@@ -100,11 +100,11 @@ void PaintHeaddress(Picture& picture, Color) {
     static constexpr std::uint32_t colors[] = {0x3FB8AF, 0xD24B43, 0xF2BC3D, 0xD24B43, 0x3FB8AF};
     for (int i : {0, 4, 1, 3, 2}) {  // the middle feather lies over the others
         Vec2 tip{15 + 20.f * float(i), 14 + 6 * std::fabs(float(i) - 2)};
-        // A feather.
-        FillOutlinedShape(picture, Color::Hex(colors[i]), [=](Vec2 at) { return shape::Line(at, {55, 66}, tip, 15); });
+        auto feather = [tip](Vec2 at) { return shape::Line(at, {55, 66}, tip, 15); };
+        FillOutlinedShape(picture, Color::Hex(colors[i]), feather);
     }
-    // The band that holds them.
-    FillOutlinedShape(picture, Color::Hex(0x8A5A36), [](Vec2 at) { return shape::Box(at, {55, 62}, {28, 5}, 4); });
+    auto band = [](Vec2 at) { return shape::Box(at, {55, 62}, {28, 5}, 4); };
+    FillOutlinedShape(picture, Color::Hex(0x8A5A36), band);
 }
 void PaintFeelers(Picture& picture, Color) {
     for (float x : {26.f, 50.f})  // each ends in a knob
@@ -560,15 +560,17 @@ float GolemBody(Vec2 at) {
 }
 
 void PaintCuirass(Picture& picture, Color armour) {
-    FillOutlinedShape(picture, armour, 3, GolemBody);
     constexpr Color gold = Color::Hex(0xF2BC3D);
-    auto belt = [](Vec2 at, float half) { return Within(GolemBody(at), EdgeOf(Above(at, 80), half)); };
-    FillShape(picture, ink, [=](Vec2 at) { return belt(at, 8.5f); });
-    FillShape(picture, Shade(Lighter(gold, .15f), Darker(gold, .2f)), [=](Vec2 at) { return belt(at, 6); });
-    // The buckle.
-    FillOutlinedShape(picture, Lighter(gold, .3f), 2.5f, [](Vec2 at) { return shape::Box(at, {66, 80}, {8, 7}, 3); });
-    // The seam between its plates.
-    FillShape(picture, Faded(ink, .5f), [](Vec2 at) { return shape::Line(at, {66, 16}, {66, 72}, 4); });
+    auto belt = [](Vec2 at, float halfWidth) { return Within(GolemBody(at), EdgeOf(Above(at, 80), halfWidth)); };
+    auto beltOutline = [=](Vec2 at) { return belt(at, 8.5f); };
+    auto beltInside = [=](Vec2 at) { return belt(at, 6); };
+    auto buckle = [](Vec2 at) { return shape::Box(at, {66, 80}, {8, 7}, 3); };
+    auto seamBetweenPlates = [](Vec2 at) { return shape::Line(at, {66, 16}, {66, 72}, 4); };
+    FillOutlinedShape(picture, armour, 3, GolemBody);
+    FillShape(picture, ink, beltOutline);
+    FillShape(picture, Shade(Lighter(gold, .15f), Darker(gold, .2f)), beltInside);
+    FillOutlinedShape(picture, Lighter(gold, .3f), 2.5f, buckle);
+    FillShape(picture, Faded(ink, .5f), seamBetweenPlates);
 }
 
 void PaintCracks(Picture& picture) {
@@ -768,15 +770,14 @@ Sprite RobedHead(const Kind& kind, Color locks) {
 }
 
 void PaintBow(Picture& picture) {
-    FillShape(picture, Lighter(ink, .6f), [](Vec2 at) {
-        return shape::Line(at, {23, 12}, {23, 112}, 1.8f);
-    });  // the string
-    FillOutlinedShape(picture, Color::Hex(0xC58A4A), [](Vec2 at) {
-        return Within(EdgeOf(disc(at, {-16, 62}, 64), 4), RightOf(at, 20));
-    });
-    FillOutlinedShape(picture, Color::Hex(0xF3E6C8), 1.6f, [](Vec2 at) {  // an arrow on the string
+    auto string = [](Vec2 at) { return shape::Line(at, {23, 12}, {23, 112}, 1.8f); };
+    auto bow = [](Vec2 at) { return Within(EdgeOf(disc(at, {-16, 62}, 64), 4), RightOf(at, 20)); };
+    auto arrow = [](Vec2 at) {
         return AnyOf(shape::Line(at, {10, 62}, {64, 62}, 3), shape::Polygon(at, {{62, 55}, {76, 62}, {62, 69}}));
-    });
+    };
+    FillShape(picture, Lighter(ink, .6f), string);
+    FillOutlinedShape(picture, Color::Hex(0xC58A4A), bow);
+    FillOutlinedShape(picture, Color::Hex(0xF3E6C8), 1.6f, arrow);
 }
 void PaintQuiver(Picture& picture) {
     FillOutlinedShape(picture, Color::Hex(0xD24B43), 2, [](Vec2 at) {  // the feathers of two arrows
@@ -785,13 +786,14 @@ void PaintQuiver(Picture& picture) {
     FillOutlinedShape(picture, Color::Hex(0x8A5A36), [](Vec2 at) { return shape::Box(at, {22, 56}, {13, 28}, 5); });
 }
 void PaintAxe(Picture& picture) {
-    // The handle.
-    FillOutlinedShape(picture, Color::Hex(0x8A5A36), [](Vec2 at) { return shape::Line(at, {36, 10}, {36, 102}, 9); });
-    FillOutlinedShape(picture, Color::Hex(0xC9D6DC), [](Vec2 at) {
+    auto handle = [](Vec2 at) { return shape::Line(at, {36, 10}, {36, 102}, 9); };
+    auto blade = [](Vec2 at) {
         return Within(
             shape::Polygon(at, {{26, 24}, {44, 24}, {66, 6}, {84, 8}, {84, 64}, {66, 62}, {44, 46}, {26, 46}}),
             disc(at, {40, 35}, 38));
-    });
+    };
+    FillOutlinedShape(picture, Color::Hex(0x8A5A36), handle);
+    FillOutlinedShape(picture, Color::Hex(0xC9D6DC), blade);
 }
 void PaintShaft(Picture& picture) {
     FillOutlinedShape(picture, Color::Hex(0x8A5A36), [](Vec2 at) { return shape::Line(at, {45, 24}, {45, 142}, 7); });

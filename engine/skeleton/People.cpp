@@ -28,21 +28,21 @@ static const bool here = [] {
 
 constexpr Color wood = Color::Hex(0x8A5A36), gold = Color::Hex(0xF2BC3D);
 
-static Sprite Shirt(const std::string& key, bool female, Color cloth, Color collar) {
+static Sprite Shirt(const std::string& key, bool female, Color cloth, Color collarColor) {
     return PaintedSprite(key, 56, 60, [=](Picture& picture) {
-        FillOutlinedShape(picture, cloth, [&](Vec2 at) {
+        auto shirt = [=](Vec2 at) {
             float waist = female ? 34 : 40, hemLeft = female ? 4 : 10, hemRight = female ? 52 : 46;
             return Rounded(shape::Polygon(at, {{15, 6}, {41, 6}, {47, waist}, {hemRight, 54}, {hemLeft, 54}, {9, 34}}),
                            2);
-        });
-        FillShape(picture, Shade(gold, Darker(gold, .3f)), [](Vec2 at) {  // a belt
+        };
+        auto belt = [](Vec2 at) {
             return Within(shape::Box(at, {28, 40}, {20, 4}),
                           shape::Polygon(at, {{8, 30}, {48, 30}, {50, 54}, {6, 54}}));
-        });
-        // The collar.
-        FillShape(picture, Lighter(collar, .3f), [](Vec2 at) {
-            return shape::Polygon(at, {{22, 6}, {34, 6}, {28, 18}});
-        });
+        };
+        auto collar = [](Vec2 at) { return shape::Polygon(at, {{22, 6}, {34, 6}, {28, 18}}); };
+        FillOutlinedShape(picture, cloth, shirt);
+        FillShape(picture, Shade(gold, Darker(gold, .3f)), belt);
+        FillShape(picture, Lighter(collarColor, .3f), collar);
     });
 }
 
@@ -56,8 +56,10 @@ static Sprite Boot() {
 
 static Sprite Hammer() {
     return PaintedSprite("hammer", 56, 84, [](Picture& picture) {
-        FillOutlinedShape(picture, wood, [](Vec2 at) { return shape::Line(at, {28, 24}, {28, 76}, 7); });  // the handle
-        FillOutlinedShape(picture, metal, [](Vec2 at) { return shape::Box(at, {28, 18}, {22, 11}, 3); });
+        auto handle = [](Vec2 at) { return shape::Line(at, {28, 24}, {28, 76}, 7); };
+        auto head = [](Vec2 at) { return shape::Box(at, {28, 18}, {22, 11}, 3); };
+        FillOutlinedShape(picture, wood, handle);
+        FillOutlinedShape(picture, metal, head);
     });
 }
 
@@ -81,15 +83,16 @@ static Sprite Sickle() {
     });
 }
 
-static Sprite Sword(const std::string& key, Color blade) {
+static Sprite Sword(const std::string& key, Color bladeColor) {
     return PaintedSprite(key, 30, 104, [=](Picture& picture) {
-        FillOutlinedShape(picture, blade, [](Vec2 at) {
-            return shape::Polygon(at, {{15, 4}, {21, 14}, {20, 74}, {10, 74}, {9, 14}});
-        });
-        // A shine along the blade.
-        FillShape(picture, Faded(White, .7f), [](Vec2 at) { return shape::Line(at, {15, 12}, {15, 70}, 2); });
-        FillOutlinedShape(picture, gold, [](Vec2 at) { return shape::Line(at, {6, 77}, {24, 77}, 6); });   // the guard
-        FillOutlinedShape(picture, wood, [](Vec2 at) { return shape::Line(at, {15, 82}, {15, 96}, 5); });  // the grip
+        auto blade = [](Vec2 at) { return shape::Polygon(at, {{15, 4}, {21, 14}, {20, 74}, {10, 74}, {9, 14}}); };
+        auto shine = [](Vec2 at) { return shape::Line(at, {15, 12}, {15, 70}, 2); };
+        auto guard = [](Vec2 at) { return shape::Line(at, {6, 77}, {24, 77}, 6); };
+        auto grip = [](Vec2 at) { return shape::Line(at, {15, 82}, {15, 96}, 5); };
+        FillOutlinedShape(picture, bladeColor, blade);
+        FillShape(picture, Faded(White, .7f), shine);
+        FillOutlinedShape(picture, gold, guard);
+        FillOutlinedShape(picture, wood, grip);
     });
 }
 
@@ -102,47 +105,50 @@ static Color HairColorOf(const std::string& look) {
     if (look.starts_with("BasicFemale")) return HairColor(1);
     return HairColor(Hash(look) / 7);
 }
+static float LongHair(Vec2 at) {
+    float hair = Without(shape::Circle(at, {46, 46}, 37), shape::Circle(at, {58, 62}, 31));  // leaves the face free
+    float strand = shape::Line(at, {17, 44}, {13, 78}, 15), fringe = shape::Line(at, {30, 20}, {66, 27}, 13);
+    return AnyOf(hair, strand, fringe);
+}
+static float ShortHair(Vec2 at) {
+    float hair = Without(shape::Circle(at, {46, 46}, 37), shape::Circle(at, {58, 62}, 31));  // leaves the face free
+    float tuft = shape::Polygon(at, {{30, 14}, {50, 2}, {48, 18}});
+    float fringe = shape::Polygon(at, {{46, 12}, {76, 10}, {74, 36}, {60, 30}});
+    return AnyOf(hair, tuft, fringe);
+}
 static Sprite Hair(bool female, Color color) {
-    return PaintedSprite(NameWithColors(female ? "hairF" : "hairM", {color}), 92, 92, [=](Picture& picture) {
-        FillOutlinedShape(picture, color, [&](Vec2 at) {
-            // Leaves the face free.
-            float cap = Without(shape::Circle(at, {46, 46}, 37), shape::Circle(at, {58, 62}, 31));
-            if (female)
-                return AnyOf(cap, shape::Line(at, {17, 44}, {13, 78}, 15), shape::Line(at, {30, 20}, {66, 27}, 13));
-            return AnyOf(cap, shape::Polygon(at, {{30, 14}, {50, 2}, {48, 18}}),
-                         shape::Polygon(at, {{46, 12}, {76, 10}, {74, 36}, {60, 30}}));
-        });
-    });
+    return PaintedSprite(NameWithColors(female ? "hairF" : "hairM", {color}), 92, 92,
+                         [=](Picture& picture) { FillOutlinedShape(picture, color, female ? LongHair : ShortHair); });
 }
 
 static Sprite PlumedHelmet() {
     return PaintedSprite("plumed helmet", 96, 84, [](Picture& picture) {
-        // The plume.
-        FillOutlinedShape(picture, Color::Hex(0xD24B43), [](Vec2 at) {
-            return shape::Line(at, {50, 18}, {26, 8}, 13);
-        });
-        FillOutlinedShape(picture, metal, [](Vec2 at) {
-            return Within(shape::Circle(at, {48, 56}, 39), Above(at, 66));
-        });
-        FillShape(picture, gold, [](Vec2 at) { return shape::Box(at, {48, 62}, {39, 4}); });  // its rim
+        auto plume = [](Vec2 at) { return shape::Line(at, {50, 18}, {26, 8}, 13); };
+        auto helmet = [](Vec2 at) { return Within(shape::Circle(at, {48, 56}, 39), Above(at, 66)); };
+        auto rim = [](Vec2 at) { return shape::Box(at, {48, 62}, {39, 4}); };
+        FillOutlinedShape(picture, Color::Hex(0xD24B43), plume);
+        FillOutlinedShape(picture, metal, helmet);
+        FillShape(picture, gold, rim);
     });
 }
 
 static Sprite Hat(const std::string& key, Color cloth) {
     return PaintedSprite(key, 92, 70, [=](Picture& picture) {
-        FillOutlinedShape(picture, cloth, [](Vec2 at) {  // the brim and the crown
+        auto brimAndCrown = [](Vec2 at) {
             return AnyOf(shape::Box(at, {46, 54}, {42, 7}, 6), shape::Box(at, {46, 36}, {25, 24}, 18));
-        });
-        FillShape(picture, gold, [](Vec2 at) { return shape::Box(at, {46, 46}, {25, 3.5f}); });  // a band
+        };
+        auto band = [](Vec2 at) { return shape::Box(at, {46, 46}, {25, 3.5f}); };
+        FillOutlinedShape(picture, cloth, brimAndCrown);
+        FillShape(picture, gold, band);
     });
 }
 
-static Sprite Wings(const std::string& key, Color feather) {
+static Sprite Wings(const std::string& key, Color color) {
     return PaintedSprite(key, 96, 100, [=](Picture& picture) {
-        for (float i : {3.f, 2.f, 1.f, 0.f})
-            FillOutlinedShape(picture, feather, [&](Vec2 at) {
-                return shape::Line(at, {86, 40}, {18 + 9 * i, 20 + 20 * i}, 20 - 2 * i);
-            });
+        for (float i : {3.f, 2.f, 1.f, 0.f}) {  // the uppermost feather lies over the others
+            auto feather = [i](Vec2 at) { return shape::Line(at, {86, 40}, {18 + 9 * i, 20 + 20 * i}, 20 - 2 * i); };
+            FillOutlinedShape(picture, color, feather);
+        }
     });
 }
 
@@ -189,13 +195,14 @@ static void DrawMouth(Picture& picture, Mood mood) {
 static Sprite Face(Mood mood) {
     constexpr const char* keys[] = {"face", "earnest face", "merry face", "hurt face"};
     return PaintedSprite(keys[mood], 84, 84, [=](Picture& picture) {
-        // The head.
-        FillOutlinedShape(picture, Color::Hex(0xF7D3AC), [](Vec2 at) { return shape::Circle(at, {42, 42}, 33); });
-        DrawEyeInMood(picture, 42, mood);
-        DrawEyeInMood(picture, 63, mood);
-        const Color cheek = Faded(Color::Hex(0xE88F7A), .6f);
-        FillShape(picture, cheek, 3, [](Vec2 at) { return shape::Circle(at, {36, 57}, 5); });
-        FillShape(picture, cheek, 3, [](Vec2 at) { return shape::Circle(at, {68, 57}, 4); });
+        auto head = [](Vec2 at) { return shape::Circle(at, {42, 42}, 33); };
+        auto farCheek = [](Vec2 at) { return shape::Circle(at, {68, 57}, 4); };
+        auto nearCheek = [](Vec2 at) { return shape::Circle(at, {36, 57}, 5); };
+        const Color rosy = Faded(Color::Hex(0xE88F7A), .6f);
+        FillOutlinedShape(picture, Color::Hex(0xF7D3AC), head);
+        for (float x : {42.f, 63.f}) DrawEyeInMood(picture, x, mood);
+        FillShape(picture, rosy, 3, nearCheek);
+        FillShape(picture, rosy, 3, farCheek);
         DrawMouth(picture, mood);
     });
 }
