@@ -117,12 +117,12 @@ TaskOf<Answer> Market_Instance::Edit_Price(int marketID, Currency currency, std:
 
 namespace {
 struct GemLists {  // the answer has a list for each value, with one entry for each of the piece's sockets
-    explicit GemLists(const JSONNode& told)
-        : names(Split(told["gem_name"].AsText(), '+')),
-          bonuses(Split(told["gem_desc"].AsText(), '+')),
-          values(Split(told["gem_val"].AsText(), '+')),
-          sockets(Split(told["gem_Slot"].AsText(), '+')),
-          levels(Split(told["gem_level"].AsText(), '+')) {}
+    explicit GemLists(const JSONNode& answer)
+        : names(Split(answer["gem_name"].AsText(), '+')),
+          bonuses(Split(answer["gem_desc"].AsText(), '+')),
+          values(Split(answer["gem_val"].AsText(), '+')),
+          sockets(Split(answer["gem_Slot"].AsText(), '+')),
+          levels(Split(answer["gem_level"].AsText(), '+')) {}
     List<std::string> names, bonuses, values, sockets, levels;
 };
 }  // namespace
@@ -134,10 +134,10 @@ static void ReadGem(GemstoneSocket& gem, const GemLists& lists, int entry) {
     gem.gemstoneUpgradeValue = ParseInt(lists.levels[entry]);
 }
 
-static void ReadGems(EquipmentItem& piece, const JSONNode& told, bool isWeapon) {
-    if (told["gem_name"].AsText().empty() || (isWeapon && piece.maxGemstoneSlot < 1)) return;
+static void ReadGems(EquipmentItem& piece, const JSONNode& answer, bool isWeapon) {
+    if (answer["gem_name"].AsText().empty() || (isWeapon && piece.maxGemstoneSlot < 1)) return;
     const int sockets = int(piece.sockets.size());
-    const GemLists lists(told);
+    const GemLists lists(answer);
     for (int entry = 0; entry < lists.names.Count(); entry++) {
         const int socket = ParseInt(lists.sockets[entry]) - 1;
         if (socket < 0 || socket >= sockets) continue;
@@ -163,70 +163,71 @@ static void ReadOptionLines(EquipmentItem& piece, const JSONNode& rows) {
 }
 
 template <class Piece>
-static Shared<Piece> ReadPiece(const JSONNode& told) {
+static Shared<Piece> ReadPiece(const JSONNode& answer) {
     auto piece = Shared<Piece>::New();
-    piece->itemID = told["item_id"].AsInt();
-    piece->itemName = told["name"].AsText();
-    piece->itemGrade = ItemGrade(told["grade"].AsInt());
-    piece->displayType = told["itemType"].AsInt();
-    piece->itemUpgradeLevel = told["up_level"].AsInt();
-    piece->itemMaxUpgradeLevel = told["max_up_level"].AsInt();
-    piece->requiredLevel = told["req_Level"].AsInt();
-    piece->itemLevel = told["Equipment_Level"].AsInt();
-    piece->maxGemstoneSlot = told["max_Count"].AsInt();
-    piece->currentGemstoneSlot = told["cur_SlotCount"].AsInt();
-    piece->requiredExp = told["required_exp"].AsInt();
-    piece->currentExp = told["current_exp"].AsInt();
-    ReadGems(*piece, told, std::is_same_v<Piece, WeaponItem>);
-    ReadOptionLines(*piece, told["optionData"]);
+    piece->itemID = answer["item_id"].AsInt();
+    piece->itemName = answer["name"].AsText();
+    piece->itemGrade = ItemGrade(answer["grade"].AsInt());
+    piece->displayType = answer["itemType"].AsInt();
+    piece->itemUpgradeLevel = answer["up_level"].AsInt();
+    piece->itemMaxUpgradeLevel = answer["max_up_level"].AsInt();
+    piece->requiredLevel = answer["req_Level"].AsInt();
+    piece->itemLevel = answer["Equipment_Level"].AsInt();
+    piece->maxGemstoneSlot = answer["max_Count"].AsInt();
+    piece->currentGemstoneSlot = answer["cur_SlotCount"].AsInt();
+    piece->requiredExp = answer["required_exp"].AsInt();
+    piece->currentExp = answer["current_exp"].AsInt();
+    ReadGems(*piece, answer, std::is_same_v<Piece, WeaponItem>);
+    ReadOptionLines(*piece, answer["optionData"]);
     return piece;
 }
 
-static Thing ReadWeapon(const JSONNode& told) {
-    auto weapon = ReadPiece<WeaponItem>(told);
-    weapon->attackMinValue = told["atk_min"].AsDouble();
-    weapon->attackMaxValue = told["atk_max"].AsDouble();
+static Thing ReadWeapon(const JSONNode& answer) {
+    auto weapon = ReadPiece<WeaponItem>(answer);
+    weapon->attackMinValue = answer["atk_min"].AsDouble();
+    weapon->attackMaxValue = answer["atk_max"].AsDouble();
     return Thing::Of(weapon);
 }
 
-static Thing ReadArmor(const JSONNode& told) {
-    auto armor = ReadPiece<ArmorItem>(told);
-    armor->defValue = told["def"].AsDouble();
-    armor->attackValue = told["atk"].AsDouble();
-    armor->itemType = ArmorItem::ItemType(told["equipment_Type_ID"].AsInt() - 1);
+static Thing ReadArmor(const JSONNode& answer) {
+    auto armor = ReadPiece<ArmorItem>(answer);
+    armor->defValue = answer["def"].AsDouble();
+    armor->attackValue = answer["atk"].AsDouble();
+    armor->itemType = ArmorItem::ItemType(answer["equipment_Type_ID"].AsInt() - 1);
     return Thing::Of(armor);
 }
 
-static Thing ReadCompanion(const JSONNode& told) {
+static Thing ReadCompanion(const JSONNode& answer) {
     auto pet = Shared<PetItem>::New();
-    pet->petName = told["name"].AsText();
-    pet->petSkillName = told["skill"].AsText();
-    pet->petStrengthenLevel = told["str_level"].AsInt();
-    pet->petMaxStrengthenLevel = told["max_str_level"].AsInt();
-    pet->petGrade = PetItem::PetGrade(told["grade"].AsInt());
-    pet->petMaxHP = told["hp"].AsDouble();
-    pet->petDefense = told["def"].AsDouble();
-    pet->petCritRate = told["crit"].AsFloat();
-    pet->petAttackMin = told["atk_min"].AsDouble();
-    pet->petAttackMax = told["atk_max"].AsDouble();
+    pet->petName = answer["name"].AsText();
+    pet->petSkillName = answer["skill"].AsText();
+    pet->petStrengthenLevel = answer["str_level"].AsInt();
+    pet->petMaxStrengthenLevel = answer["max_str_level"].AsInt();
+    pet->petGrade = PetItem::PetGrade(answer["grade"].AsInt());
+    pet->petMaxHP = answer["hp"].AsDouble();
+    pet->petDefense = answer["def"].AsDouble();
+    pet->petCritRate = answer["crit"].AsFloat();
+    pet->petAttackMin = answer["atk_min"].AsDouble();
+    pet->petAttackMax = answer["atk_max"].AsDouble();
     return Thing::Of(pet);
 }
 
 using AccessoryOption = AccessoryItem::AccessoryOption;
 
 // An accessory has one more of these options with each grade, but three at most.
-static void ReadSubOptions(AccessoryItem& accessory, const JSONNode& told, int maxOptions) {
-    for (int number = 1; number <= told["SubOption_Count"].AsInt(); number++) {
-        if (number > maxOptions) Fail("a jewel was told with too many options");
-        int kind = told[Format("Option{0}_Type", number)].AsInt();
-        double amount = told[Format("Option{0}_Amount", number)].AsDouble();
+static void ReadSubOptions(AccessoryItem& accessory, const JSONNode& answer, int maxOptions) {
+    for (int number = 1; number <= answer["SubOption_Count"].AsInt(); number++) {
+        if (number > maxOptions) Fail("a jewel was told with too many options");  // throws: the accessory is not shown
+        int kind = answer[Format("Option{0}_Type", number)].AsInt();
+        double amount = answer[Format("Option{0}_Amount", number)].AsDouble();
         accessory.SubOptions.Add(AccessoryOption(kind, amount, accessory.AccessoryType, AccessoryOption::Sub));
     }
 }
 
 static void ReadImprints(AccessoryItem& accessory, const JSONNode& imprints) {
     const bool canHaveImprints = accessory.Grade >= AccessoryItem::AccessoryGrade::Myth;
-    for (int i = 0; canHaveImprints && i < imprints.Count(); i++) {
+    if (!canHaveImprints) return;
+    for (int i = 0; i < imprints.Count(); i++) {
         const JSONNode imprint = imprints[i];
         const bool isOpen = imprint["isOpen"].AsInt() == 1;
         accessory.UnlimitedOptions.Add(AccessoryOption(imprint["optionType"].AsInt(), imprint["optionValue"].AsDouble(),
@@ -235,55 +236,55 @@ static void ReadImprints(AccessoryItem& accessory, const JSONNode& imprints) {
     }
 }
 
-static Thing ReadAccessory(const JSONNode& told) {
+static Thing ReadAccessory(const JSONNode& answer) {
     constexpr int grades = 7, mostSubOptions = 3;
     auto accessory = Shared<AccessoryItem>::New();
-    accessory->ItemName = told["name"].AsText();
-    accessory->AccessoryType = told["type"].AsInt();
-    const int grade = told["rank"].AsInt() + 1;
+    accessory->ItemName = answer["name"].AsText();
+    accessory->AccessoryType = answer["type"].AsInt();
+    const int grade = answer["rank"].AsInt() + 1;
     const bool isGradeKnown = grade >= 1 && grade <= grades;
     if (isGradeKnown) accessory->SetGrade(AccessoryItem::AccessoryGrade(grade));
-    accessory->ItemUpgradeLevel = told["upgradeLevel"].AsInt();
-    accessory->RequiredLevel = told["Required_Level"].AsInt();
-    accessory->unlimitOptionGrade = AccessoryItem::UnlimitOptionGrade(told["highGrade"].AsInt());
-    accessory->MainOption = AccessoryOption(told["default_type"].AsInt(), told["default_Amount"].AsInt(),
+    accessory->ItemUpgradeLevel = answer["upgradeLevel"].AsInt();
+    accessory->RequiredLevel = answer["Required_Level"].AsInt();
+    accessory->unlimitOptionGrade = AccessoryItem::UnlimitOptionGrade(answer["highGrade"].AsInt());
+    accessory->MainOption = AccessoryOption(answer["default_type"].AsInt(), answer["default_Amount"].AsInt(),
                                             accessory->AccessoryType, AccessoryOption::Main);
-    ReadSubOptions(*accessory, told, isGradeKnown ? std::min(grade, mostSubOptions) : 0);
-    ReadImprints(*accessory, told["highOption"]);
+    ReadSubOptions(*accessory, answer, isGradeKnown ? std::min(grade, mostSubOptions) : 0);
+    ReadImprints(*accessory, answer["highOption"]);
     return Thing::Of(accessory);
 }
 
-static Thing ReadPotion(const JSONNode& told) {
+static Thing ReadPotion(const JSONNode& answer) {
     auto potion = Shared<Item>::New();
-    potion->itemName = told["name"].AsText();
-    potion->itemDescription = told["desc"].AsText();
-    potion->itemCount = told["Item_Count"].AsInt();
+    potion->itemName = answer["name"].AsText();
+    potion->itemDescription = answer["desc"].AsText();
+    potion->itemCount = answer["Item_Count"].AsInt();
     return Thing::Of(potion);
 }
 
-static Thing ReadMaterial(const JSONNode& told) {
+static Thing ReadMaterial(const JSONNode& answer) {
     auto material = Shared<MaterialItem>::New();
-    material->materialName = told["name"].AsText();
-    material->materialDescription = told["desc"].AsText();
-    material->materialCount = told["Item_Count"].AsInt();
+    material->materialName = answer["name"].AsText();
+    material->materialDescription = answer["desc"].AsText();
+    material->materialCount = answer["Item_Count"].AsInt();
     return Thing::Of(material);
 }
 
-static Thing ReadThing(const JSONNode& told) {
+static Thing ReadThing(const JSONNode& answer) {
     enum { Weapon = 1, Armor, Companion, Potion, Material, Accessory = 7 };
-    switch (told["inventory_type"].AsInt()) {
+    switch (answer["inventory_type"].AsInt()) {
         case Weapon:
-            return ReadWeapon(told);
+            return ReadWeapon(answer);
         case Armor:
-            return ReadArmor(told);
+            return ReadArmor(answer);
         case Companion:
-            return ReadCompanion(told);
+            return ReadCompanion(answer);
         case Potion:
-            return ReadPotion(told);
+            return ReadPotion(answer);
         case Material:
-            return ReadMaterial(told);
+            return ReadMaterial(answer);
         case Accessory:
-            return ReadAccessory(told);
+            return ReadAccessory(answer);
     }
     return {};
 }

@@ -68,11 +68,11 @@ void TradeScreen::OnSold() {
     StartTask(LobbyBadges::CheckMailAlarm());
 }
 void TradeScreen::Follow(MarketListing& listing) const {
-    auto now = std::ranges::find(listings, listing.id, &MarketListing::id);
-    if (now != listings.end()) listing = *now;
+    auto current = std::ranges::find(listings, listing.id, &MarketListing::id);
+    if (current != listings.end()) listing = *current;
 }
 Task TradeScreen::CountDown() {  // offers can expire while the panel is open
-    auto isOwnAndOver = [](auto& one) { return one.isOwn && one.until <= Time::RealSecondsSinceStart(); };
+    auto isOwnAndOver = [](auto& listing) { return listing.isOwn && listing.until <= Time::RealSecondsSinceStart(); };
     for (;;) {
         needsRedraw = true;
         // The player learns by letter whether an expired offer was sold.
@@ -81,8 +81,8 @@ Task TradeScreen::CountDown() {  // offers can expire while the panel is open
     }
 }
 TaskOf<bool> TradeScreen::Load(int) {
-    constexpr double fresh = 5;  // seconds for which all tabs share one list
-    if (!anew && Time::RealSecondsSinceStart() < loadedAt + fresh) co_return true;
+    constexpr double secondsBeforeReload = 5;  // until then, all tabs share one list
+    if (!anew && Time::RealSecondsSinceStart() < loadedAt + secondsBeforeReload) co_return true;
     Answer answer = co_await Market().Item_List();
     if (answer) {
         listings = MarketListing::Of(answer);
@@ -117,42 +117,45 @@ void TradeScreen::Redraw() {
     isShowMyItemsLabel->text = Localization::Localize(isShowMyItems ? "Total Items" : "My Items");
     rows->emptyText->Get<Text>()->text =
         Localization::Localize(isShowMyItems ? "Nothing here yet." : "Nothing for sale here right now.");
-    List<MarketListing> here;
-    for (auto& one : listings)
-        if ((tab == All || one.type == listingTypeOfTab[tab]) && (!isShowMyItems || one.isOwn)) here.Add(one);
-    rows->Show(std::move(here), [this](ListRow& row, const MarketListing& one) { Draw(row, one); });
+    List<MarketListing> listingsOfTab;
+    for (auto& listing : listings) {
+        const bool isOnTab = tab == All || listing.type == listingTypeOfTab[tab];
+        if (isOnTab && (!isShowMyItems || listing.isOwn)) listingsOfTab.Add(listing);
+    }
+    rows->Show(std::move(listingsOfTab),
+               [this](ListRow& row, const MarketListing& listing) { ShowListing(row, listing); });
 }
 
-static void ShowPicture(ItemSlot& cell, const MarketListing& one) {
+static void ShowPicture(ItemSlot& cell, const MarketListing& listing) {
     constexpr int kinds[] = {ItemSlot::Empty,      ItemSlot::Weapon,   ItemSlot::Armor,     ItemSlot::Armor,
                              ItemSlot::Armor,      ItemSlot::Armor,    ItemSlot::Companion, ItemSlot::Material,
                              ItemSlot::Consumable, ItemSlot::Accessory};
-    int kind = one.type > 0 && one.type < int(std::size(kinds)) ? kinds[one.type] : int(ItemSlot::Empty);
-    Reward look{.kind = kind, .name = one.name, .stars = one.stars};
+    int kind = listing.type > 0 && listing.type < int(std::size(kinds)) ? kinds[listing.type] : int(ItemSlot::Empty);
+    Reward look{.kind = kind, .name = listing.name, .stars = listing.stars};
     if (kind == ItemSlot::Weapon || kind == ItemSlot::Armor) {
-        look.level = one.level;
-        look.display = one.family;
+        look.level = listing.level;
+        look.display = listing.family;
     }
     // Up to this level the title counts a piece's upgrades ("+3"); above it they are red stars.
     constexpr int lastPlainLevel = 74;
-    if (look.level > lastPlainLevel && !look.display) look.upgrade = one.upgrade;
+    if (look.level > lastPlainLevel && !look.display) look.upgrade = listing.upgrade;
     look.Show(cell);
     cell.SetItemCount(0);
 }
 
-static void ShowPrice(ListRow& row, const MarketListing& one) {
-    std::string price = one.gold ? TradeScreen::AbbreviatedPrice(one.gold) : "";
-    bool showsBoth = one.gold && one.count > 1;  // the price of a single one, and that of the stack
+static void ShowPrice(ListRow& row, const MarketListing& listing) {
+    std::string price = listing.gold ? TradeScreen::AbbreviatedPrice(listing.gold) : "";
+    bool showsBoth = listing.gold && listing.count > 1;  // the price of a single one, and that of the stack
     if (showsBoth) {
-        std::string each = TradeScreen::AbbreviatedPrice(one.PriceForQuantity(1));
-        row.Say("Each", Localization::Localize("tMarket_ea") + " " + each);
+        std::string priceOfOne = TradeScreen::AbbreviatedPrice(listing.PriceForQuantity(1));
+        row.Say("Each", Localization::Localize("tMarket_ea") + " " + priceOfOne);
         price = Localization::Localize("tMarket_total") + " " + price;
     }
     row.Say("Price", price);
-    row.Show("Coin", one.gold > 0);
+    row.Show("Coin", listing.gold > 0);
     auto cost = row.Widget("Cost");
-    constexpr float aboveEach = 18;  // alone, the price stands level with the button
-    cost->SetAnchoredPosition({cost->AnchoredPosition().x, showsBoth ? aboveEach : 0});
+    constexpr float abovePriceOfOne = 18;  // alone, the price stands level with the button
+    cost->SetAnchoredPosition({cost->AnchoredPosition().x, showsBoth ? abovePriceOfOne : 0});
 }
 
 // In the list, the stars stand beside the small picture, not on it.
@@ -161,7 +164,7 @@ static void ShowStarsBesidePicture(ListRow& row, ItemSlot& cell) {
     row.Show("GradeStar", hasStars);
     row.Picture("GradeStar", cell.gradeImages[0]->sprite);
     row.Say("GradeCount", hasStars ? cell.starsText->text : "");
-    cell.ShowStars(0);
+    cell.ShowStars(0);  // hides them
 }
 
 // The level, too, moves from the picture to the line with the time.
@@ -172,13 +175,14 @@ static void ShowLevelAndTime(ListRow& row, ItemSlot& cell, const MarketListing& 
     row.Say("Time", level.empty() ? time : level + "   " + time);
 }
 
-void TradeScreen::Draw(ListRow& row, const MarketListing& listing) {
+void TradeScreen::ShowListing(ListRow& row, const MarketListing& listing) {
     auto cell = row.Widget("Cell")->Get<ItemSlot>();
     ShowPicture(*cell, listing);
     ShowStarsBesidePicture(row, *cell);
     ShowLevelAndTime(row, *cell, listing);
     row.Say("Name", listing.Title());
     ShowPrice(row, listing);
+    // `Work` ignores other taps until its task is done.
     row.OnTap("", [this, listing] { StartTask(Work(ShowDetails(listing))); });
     const bool isOver = listing.until <= Time::RealSecondsSinceStart();
     row.Show("Buy", !listing.isOwn && !isOver);
@@ -195,13 +199,13 @@ TaskOf<Thing> TradeScreen::LoadThing(int listing) {
     }
     co_return thing;
 }
-Task TradeScreen::OfferToBuy(MarketListing one) {
+Task TradeScreen::OfferToBuy(MarketListing listing) {
     SoundManager::PlayButtonTapSFX();
-    if (Thing thing = co_await LoadThing(one.id)) TradeConfirmPurchaseScreen::Open(one, thing);
+    if (Thing thing = co_await LoadThing(listing.id)) TradeConfirmPurchaseScreen::Open(listing, thing);
 }
-Task TradeScreen::ShowDetails(MarketListing one) {
+Task TradeScreen::ShowDetails(MarketListing listing) {
     SoundManager::PlayButtonTapSFX();
-    Thing thing = co_await LoadThing(one.id);
+    Thing thing = co_await LoadThing(listing.id);
     if (thing.petItemData)
         TradeCompanionInfoScreen::Open(thing.petItemData);
     else if (thing)

@@ -24,9 +24,9 @@ protected:
     TaskOf<bool> Load(int tab) override;
 
 private:
-    void Draw(ListRow& row, const MarketListing& listing);
-    Task ShowDetails(MarketListing one);
-    Task OfferToBuy(MarketListing one);
+    void ShowListing(ListRow& row, const MarketListing& listing);
+    Task ShowDetails(MarketListing listing);
+    Task OfferToBuy(MarketListing listing);
     TaskOf<Thing> LoadThing(int listing);  // returns an empty `Thing` if the offer is gone
     Task CountDown();
     void OnSold();  // something of the player's

@@ -79,14 +79,14 @@ bool TradeToScreen::Take(const Thing& thing) {
     }
     if (thing.itemData || thing.materialItemData)
         TradeQuantityScreen::Open(thing, Offer::MaxCount(thing), "Sell",
-                                  [this, thing](int some) { Choose(thing, some); });
+                                  [this, thing](int chosenCount) { Choose(thing, chosenCount); });
     else
         Choose(thing, 1);
     return true;
 }
-void TradeToScreen::Choose(const Thing& thing, int some) {
+void TradeToScreen::Choose(const Thing& thing, int chosenCount) {
     chosen = thing;
-    count = some;
+    count = chosenCount;
     price = 0;
     Manager().ForceHide("TradeQuantityPanel");
     UIScreenManager::Redraw();

@@ -54,16 +54,16 @@ static void ShowListings(Rows& rows, std::function<void(ListRow&)> drawOwn = {})
     List<Line> lines;
     for (int i = 0; i < std::min(otherPlayerListingName.Count(), otherPlayerListing.Count()); i++)
         if (!IsBlocked(otherPlayerListingName[i])) lines.Add({otherPlayerListingName[i], otherPlayerListing[i]});
-    std::ranges::stable_partition(lines, [](const Line& one) { return one.name == FinalUsername; });  // his own first
-    rows.Show(std::move(lines), [drawOwn](ListRow& row, const Line& one) {
-        bool isOwn = one.name == FinalUsername;
-        row.Say("Name", one.name);
-        row.Say("Words", one.words);
-        row.Picture("Face", Outfit::PortraitOf(one.name, GenderOf(one.name)));
+    std::ranges::stable_partition(lines, [](const Line& line) { return line.name == FinalUsername; });  // his own first
+    rows.Show(std::move(lines), [drawOwn](ListRow& row, const Line& line) {
+        bool isOwn = line.name == FinalUsername;
+        row.Say("Name", line.name);
+        row.Say("Words", line.words);
+        row.Picture("Face", Outfit::PortraitOf(line.name, GenderOf(line.name)));
         row.Show("Trade", !isOwn);
         row.Show("Chat", !isOwn);
-        row.OnTap("Trade", [name = one.name] { TradeCalls::Invite(name); });
-        row.OnTap("Chat", [name = one.name] { Talk(name); });
+        row.OnTap("Trade", [name = line.name] { TradeCalls::Invite(name); });
+        row.OnTap("Chat", [name = line.name] { Talk(name); });
         if (isOwn && drawOwn) drawOwn(row);
     });
 }

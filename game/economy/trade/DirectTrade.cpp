@@ -34,7 +34,8 @@ static const std::string& PartnerName() {
 
 int TradeSide::Count(const Thing& thing) const {
     int count = 0;
-    for (auto& one : things) count += one == thing ? one.Count() : 0;
+    for (auto& offered : things)
+        if (offered == thing) count += offered.Count();
     return count;
 }
 
@@ -53,7 +54,7 @@ static void MarkBagsStale() {
 
 void DirectTrade::End(const std::string& why) {
     bool wasOpen = std::exchange(Trading, false);
-    OnClickTrade = waits = false;
+    OnClickTrade = awaitsOfferChange = false;
     TradeIDNord = 0;
     TraderTargetName.clear();
     TradeInviteName.clear();
@@ -70,98 +71,98 @@ void DirectTrade::End(const std::string& why) {
     if (!why.empty()) DynamicErrorScreen::Say(why);
 }
 
-static bool HasFailed(const JSONNode& told) { return told["retCode"].AsInt() <= 0; }
-static void ShowFailure(const JSONNode& told, const char* what) {
-    int code = told["retCode"].AsInt();
+static bool HasFailed(const JSONNode& message) { return message["retCode"].AsInt() <= 0; }
+static void ShowFailure(const JSONNode& message, const char* what) {
+    int code = message["retCode"].AsInt();
     LogError(Format("Trade retCode Error::::::::: {0}", code));
-    std::string why = told["why"].AsText();
+    std::string why = message["why"].AsText();
     DynamicErrorScreen::Say(why.empty() ? what + std::to_string(code) : why);
 }
-static bool EndIfFailed(const JSONNode& told, const char* what) {
-    if (!HasFailed(told)) return false;
+static bool EndIfFailed(const JSONNode& message, const char* what) {
+    if (!HasFailed(message)) return false;
     DirectTrade::End();
-    ShowFailure(told, what);
+    ShowFailure(message, what);
     return true;
 }
 
 // --- Requests
 
-static void Send(const char* event, JsonValue about = {}) {
-    about["tradeId"] = TradeIDNord;
-    if (!EventClient::Game().Emit(event, about.Text()))
+static void Send(const char* event, JsonValue request = {}) {
+    request["tradeId"] = TradeIDNord;
+    if (!EventClient::Game().Emit(event, request.Text()))
         DirectTrade::End("The connection with the other person is unstable. Please try again.");
 }
 
-static int answers = 0;  // how many the server has sent
-static void CoverUntilAnswered() {
-    Connecting::CoverUntil([before = answers] { return answers != before; });
+static int answerCount = 0;         // how many the server has sent
+static void CoverUntilAnswered() {  // takes no taps until then
+    Connecting::CoverUntil([countBefore = answerCount] { return answerCount != countBefore; });
 }
-static void SendRequest(const char* event, JsonValue about) {  // for what the player has tapped for, and waits for
-    Send(event, std::move(about));
+static void SendRequest(const char* event, JsonValue request) {  // for what the player has tapped for, and waits for
+    Send(event, std::move(request));
     CoverUntilAnswered();
 }
 // Whether the event answers this player. The server also tells him what his partner does.
-static bool IsAnswer(std::string_view event, const JSONNode& told) {
-    if (event == "TRADE_INVITE") return told["invite"].AsText() == FinalUsername;
-    return !Trading || (event != "TRADE_CHAT" && told["target"].AsText() != PartnerName());
+static bool IsAnswer(std::string_view event, const JSONNode& message) {
+    if (event == "TRADE_INVITE") return message["invite"].AsText() == FinalUsername;
+    return !Trading || (event != "TRADE_CHAT" && message["target"].AsText() != PartnerName());
 }
 
 bool DirectTrade::Invite(const std::string& name) {
-    JsonValue about;
-    about["target"] = name;
-    const bool isSent = EventClient::Game().Emit("TRADE_INVITE", about.Text());
+    JsonValue request;
+    request["target"] = name;
+    const bool isSent = EventClient::Game().Emit("TRADE_INVITE", request.Text());
     if (isSent) CoverUntilAnswered();
     return isSent;
 }
 void DirectTrade::AnswerInvitation(bool accepts) {
-    JsonValue about;
-    about["invite"] = TradeInviteName;
+    JsonValue request;
+    request["invite"] = TradeInviteName;
     if (accepts) {
-        about["inviteGender"] = InviteGender;
-        return SendRequest("TRADE_INVITE_ACCEPT", about);
+        request["inviteGender"] = InviteGender;
+        return SendRequest("TRADE_INVITE_ACCEPT", request);
     }
-    about["target"] = TraderTargetName;
-    about["leave"] = 0;
-    Send("TRADE_INVITE_CANCEL", about);
+    request["target"] = TraderTargetName;
+    request["leave"] = 0;
+    Send("TRADE_INVITE_CANCEL", request);
 }
-static void SendOfferChange(const char* event, JsonValue about) {
-    DirectTrade::waits = true;
-    SendRequest(event, std::move(about));
+static void SendOfferChange(const char* event, JsonValue request) {
+    DirectTrade::awaitsOfferChange = true;
+    SendRequest(event, std::move(request));
 }
 void DirectTrade::AddToOffer(const Thing& thing, int count) {
-    if (!waits) SendOfferChange("TRADE_ADDITEM", Offer::ThingToJson(thing, count));
+    if (!awaitsOfferChange) SendOfferChange("TRADE_ADDITEM", Offer::ThingToJson(thing, count));
 }
 void DirectTrade::RemoveFromOffer(const Thing& thing, int count) {
-    if (waits) return;
-    JsonValue about;
-    about["me"] = FinalUsername;
-    about["itemID"] = thing.Id();
-    about["itemCount"] = count;
-    about["inventoryType"] = Offer::TradeTypeOf(thing);
+    if (awaitsOfferChange) return;
+    JsonValue request;
+    request["me"] = FinalUsername;
+    request["itemID"] = thing.Id();
+    request["itemCount"] = count;
+    request["inventoryType"] = Offer::TradeTypeOf(thing);
     // Tells which part of a stack is meant, because one stack may be offered in several parts.
-    about["partCount"] = thing.Count();
-    SendOfferChange("TRADE_DELETEITEM", about);
+    request["partCount"] = thing.Count();
+    SendOfferChange("TRADE_DELETEITEM", request);
 }
 void DirectTrade::SetOfferedGold(std::int64_t gold) {
     gold = std::clamp<std::int64_t>(gold, 0, PlayerGold());
     if (gold == own.gold) return;  // otherwise the partner would have to be ready again, though nothing has changed
-    JsonValue about;
-    about["gold"] = std::to_string(gold);
-    SendRequest("TRADE_GOLD", about);
+    JsonValue request;
+    request["gold"] = std::to_string(gold);
+    SendRequest("TRADE_GOLD", request);
 }
 static bool isWithdrawn = false;  // the last tap of this player has taken back that he is ready
 void DirectTrade::SetReadiness(TradeSide::Readiness readiness) {
     isWithdrawn = readiness == NotReady;
-    JsonValue about;
-    about["ready"] = int(readiness);
-    if (readiness != Confirmed) return SendRequest("TRADE_SETREADY", about);
-    about["me"] = FinalUsername;
-    Send("TRADE_SETREADY", about);  // the last question says itself that the player waits
+    JsonValue request;
+    request["ready"] = int(readiness);
+    if (readiness != Confirmed) return SendRequest("TRADE_SETREADY", request);
+    request["me"] = FinalUsername;
+    Send("TRADE_SETREADY", request);  // the last question says itself that the player waits
 }
 void DirectTrade::Leave(bool connectionWasLost) {
-    JsonValue about;
-    about["photon"] = int(connectionWasLost);
-    Send("TRADE_EXIT", about);
+    JsonValue request;
+    request["photon"] = int(connectionWasLost);
+    Send("TRADE_EXIT", request);
 }
 
 constexpr std::size_t maxChatLines = 25;
@@ -174,10 +175,10 @@ static void AddChatLine(const std::string& line) {
 }
 bool DirectTrade::Say(const std::string& words) {
     std::string line = ToCleanSingleLine(words);
-    JsonValue about;
-    about["target_user"] = PartnerName();
-    about["msg"] = line;
-    if (line.empty() || !EventClient::Game().Emit("TRADE_CHAT", about.Text())) return false;
+    JsonValue request;
+    request["target_user"] = PartnerName();
+    request["msg"] = line;
+    if (line.empty() || !EventClient::Game().Emit("TRADE_CHAT", request.Text())) return false;
     AddChatLine("<color=#9BE08A>" + EscapeTags(FinalUsername) + "</color> : " + EscapeTags(line));
     return true;
 }
@@ -190,29 +191,30 @@ static Task ForgetUnanswered(int invitation) {
     co_await Until([ends = Time::RealSecondsSinceStart() + maxSeconds] {
         return Time::RealSecondsSinceStart() > ends || !EventClient::Game().IsOpen();
     });
-    if (TradeIDNord != invitation || !OnClickTrade) co_return;
-    OnClickTrade = false;
+    const bool isStillUnanswered = TradeIDNord == invitation && OnClickTrade;
+    if (!isStillUnanswered) co_return;
+    OnClickTrade = false;  // the player can invite others
     TopNotificationManager::Say("{0} hasn't accepted.", TraderTargetName);
 }
-static std::string WhyNotInvited(const JSONNode& told) {
+static std::string WhyNotInvited(const JSONNode& message) {
     constexpr int trading = -101, otherTrades = -102;
-    int code = told["retCode"].AsInt();
+    int code = message["retCode"].AsInt();
     if (code == otherTrades) return "상대방이 거래중 입니다.";
     if (code == trading) return "거래 진행중 입니다.";
-    std::string why = told["why"].AsText();
+    std::string why = message["why"].AsText();
     return why.empty() ? "Trade GetRoom Error, retCode : " + ToText(code) : why;
 }
-static void OnTradeInvitation(const JSONNode& told) {
-    std::string invites = told["invite"].AsText(), target = told["target"].AsText();
-    if (HasFailed(told)) {
+static void OnTradeInvitation(const JSONNode& message) {
+    std::string invites = message["invite"].AsText(), target = message["target"].AsText();
+    if (HasFailed(message)) {
         if (invites != FinalUsername) return;  // only the player who sent the invitation reads why
         OnClickTrade = false;
-        return void(DynamicErrorScreen::Say(WhyNotInvited(told)));
+        return void(DynamicErrorScreen::Say(WhyNotInvited(message)));
     }
     TradeInviteName = invites;
     TraderTargetName = target;
-    TradeIDNord = told["tradeId"].AsInt();
-    InviteGender = told["inviteGender"].AsInt();
+    TradeIDNord = message["tradeId"].AsInt();
+    InviteGender = message["inviteGender"].AsInt();
     bool hasInvited = target != FinalUsername;
     if (hasInvited) {
         OnClickTrade = true;
@@ -223,19 +225,23 @@ static void OnTradeInvitation(const JSONNode& told) {
     TradeInviter::Show(Format(Localization::Localize("{0} has invited you to trade."), EscapeTags(invites)));
 }
 
-static void OpenTradeWindows() {
-    // The members of a party look at the temple's panel together, but only their leader can start there.
+// The members of a party look at the temple's panel together, but only their leader can start there.
+static void CloseTemplePanelForParty() {
     constexpr int select = 0, closePanel = 0;
-    if (PartyLink::partyState == PartyState::MASTER && Manager().IsVisible("CooperativeDungeonStartPanel"))
+    const bool isLeader = PartyLink::partyState == PartyState::MASTER;
+    if (isLeader && Manager().IsVisible("CooperativeDungeonStartPanel"))
         PartyLink::EmitCooperativeSelect(select, closePanel);
+}
+static void OpenTradeWindows() {
+    CloseTemplePanelForParty();
     Manager().AllBack();  // otherwise another open panel could decide what can be taken from the bag
     // The bag opens first: otherwise its background would cover one side of the trade.
     for (auto* panel : {"InventorySystemPanel", "OtherPlayerTradeReceieverPanel", "MyPlayerTradePanel"})
         Manager().Show(panel);
 }
 
-static void OnInvitationAccepted(const JSONNode& told) {
-    if (HasFailed(told)) return ShowFailure(told, "Trade OnAccept Error, retCode : ");
+static void OnInvitationAccepted(const JSONNode& message) {
+    if (HasFailed(message)) return ShowFailure(message, "Trade OnAccept Error, retCode : ");
     TradeInviter::Hide();
     const bool isInVillage = Scenes::Active() == "Lobby";
     if (!isInVillage) {  // the player has left it while the answer was on its way
@@ -244,25 +250,26 @@ static void OnInvitationAccepted(const JSONNode& told) {
     }
     Trading = true;
     OnClickTrade = false;
-    InviteGender = told["inviteGender"].AsInt();
-    otherTraderGender = told["targetGender"].AsInt();
+    InviteGender = message["inviteGender"].AsInt();
+    otherTraderGender = message["targetGender"].AsInt();
     DirectTrade::own = {.name = FinalUsername};
     DirectTrade::other = {.name = PartnerName()};
     TopNotificationManager::Hide();
     OpenTradeWindows();
 }
 
-static std::string WhyCancelled(const JSONNode& told) {  // "": the player has refused himself
-    bool hasLeftVillage = told["leave"].AsInt() == 1;
+static std::string WhyCancelled(const JSONNode& message) {  // "": the player has refused himself
+    bool hasLeftVillage = message["leave"].AsInt() == 1;
     if (!hasLeftVillage) return TradeInviteName == FinalUsername ? "{0} has refused to trade." : "";
-    return told["who"].AsText() == FinalUsername ? "The transaction was canceled because you went out of the lobby."
-                                                 : "The other party left the lobby and the transaction was canceled.";
+    return message["who"].AsText() == FinalUsername
+               ? "The transaction was canceled because you went out of the lobby."
+               : "The other party left the lobby and the transaction was canceled.";
 }
-static void OnInvitationCancelled(const JSONNode& told) {
+static void OnInvitationCancelled(const JSONNode& message) {
     if (!TradeIDNord) return;  // the trade has already ended in this player's game
-    if (HasFailed(told)) return ShowFailure(told, "Trade Cancel Error, retCode : ");
+    if (HasFailed(message)) return ShowFailure(message, "Trade Cancel Error, retCode : ");
     TradeInviter::Hide();
-    std::string why = WhyCancelled(told);
+    std::string why = WhyCancelled(message);
     // He has read that nobody accepted if this event comes late: see `ForgetUnanswered`.
     const bool knowsIt = TradeInviteName == FinalUsername && !OnClickTrade;
     if (!why.empty() && !knowsIt) TopNotificationManager::Say(why, TraderTargetName);
@@ -271,38 +278,38 @@ static void OnInvitationCancelled(const JSONNode& told) {
 
 // --- Changes of what is offered
 
-static TradeSide& SideNamedIn(const JSONNode& told) {
-    return told["target"].AsText() == FinalUsername ? DirectTrade::own : DirectTrade::other;
+static TradeSide& SideNamedIn(const JSONNode& message) {
+    return message["target"].AsText() == FinalUsername ? DirectTrade::own : DirectTrade::other;
 }
 static void ShowOfferChange(TradeSide& side) {
     bool isOwn = &side == &DirectTrade::own;
     if (isOwn) {  // the windows in which the player has made this change close
-        DirectTrade::waits = false;
+        DirectTrade::awaitsOfferChange = false;
         Manager().ForceHide("TradeItemInfoPanel");
         Manager().ForceHide("TradeQuantityPanel");
     }
     UIScreenManager::Redraw();
 }
 
-static void OnThingAdded(const JSONNode& told) {
-    if (!Trading || EndIfFailed(told, "Trade AddItem Error, retCode : ")) return;
-    TradeSide& side = SideNamedIn(told);
-    if (Thing thing = Offer::Read(told["itemData"]); thing && side.things.Count() < DirectTrade::places)
+static void OnThingAdded(const JSONNode& message) {
+    if (!Trading || EndIfFailed(message, "Trade AddItem Error, retCode : ")) return;
+    TradeSide& side = SideNamedIn(message);
+    if (Thing thing = Offer::Read(message["itemData"]); thing && side.things.Count() < DirectTrade::places)
         side.things.Add(thing);
     ShowOfferChange(side);
 }
-static void OnThingRemoved(const JSONNode& told) {
-    if (!Trading || EndIfFailed(told, "Trade ItemRemove Error, retCode : ")) return;
-    TradeSide& side = SideNamedIn(told);
+static void OnThingRemoved(const JSONNode& message) {
+    if (!Trading || EndIfFailed(message, "Trade ItemRemove Error, retCode : ")) return;
+    TradeSide& side = SideNamedIn(message);
     side.things.clear();
-    JSONNode left = told["itemList"];
+    JSONNode left = message["itemList"];
     for (int i = 0; i < std::min(left.Count(), DirectTrade::places); i++)
         if (Thing thing = Offer::Read(left[i])) side.things.Add(thing);
     ShowOfferChange(side);
 }
-static void OnGoldChanged(const JSONNode& told) {
-    if (!Trading || EndIfFailed(told, "Trade GlodChange Error, retCode : ")) return;
-    SideNamedIn(told).gold = told["gold"].AsLong();
+static void OnGoldChanged(const JSONNode& message) {
+    if (!Trading || EndIfFailed(message, "Trade GlodChange Error, retCode : ")) return;
+    SideNamedIn(message).gold = message["gold"].AsLong();
     UIScreenManager::Redraw();
 }
 
@@ -348,16 +355,16 @@ static void OnNotReady(bool wasReady) {
         trade->Say(
             Format(Localization::Localize("{0} has changed the offer. Tap Ready again."), EscapeTags(PartnerName())));
 }
-static void OnReadinessChanged(const JSONNode& told) {
-    if (!Trading || EndIfFailed(told, "Trade Ready Error, retCode : ")) return;
+static void OnReadinessChanged(const JSONNode& message) {
+    if (!Trading || EndIfFailed(message, "Trade Ready Error, retCode : ")) return;
     auto &own = DirectTrade::own, &other = DirectTrade::other;
     const bool wasReady = own.ready != NotReady;
-    own.ready = told["me"].AsInt();
-    other.ready = told["other"].AsInt();
+    own.ready = message["me"].AsInt();
+    other.ready = message["other"].AsInt();
     if (own.ready == Confirmed && other.ready == Confirmed) {
-        JsonValue about;
-        about["check"] = CountStacks(own) == CountStacks(told["itemList"]) ? 1 : 0;
-        Send("TRADE_LASTCHECK", about);
+        JsonValue request;
+        request["check"] = CountStacks(own) == CountStacks(message["itemList"]) ? 1 : 0;
+        Send("TRADE_LASTCHECK", request);
     } else if (own.ready == Ready && other.ready == Ready)
         AskLastQuestion();
     else if (own.ready == NotReady || other.ready == NotReady)
@@ -365,28 +372,28 @@ static void OnReadinessChanged(const JSONNode& told) {
     UIScreenManager::Redraw();
 }
 
-static void ShowWhyNotExchanged(const JSONNode& told) {
-    int code = told["retCode"].AsInt();
+static void ShowWhyNotExchanged(const JSONNode& message) {
+    int code = message["retCode"].AsInt();
     constexpr std::pair<int, const char*> full[] = {{-42, "{0}'s material bag is full."},
                                                     {-41, "{0}'s item bag is full."},
                                                     {-39, "{0}'s armor bag is full."},
                                                     {-38, "{0}'s weapon bag is full."}};
-    std::string who = told["errorTarget"].AsText();
+    std::string who = message["errorTarget"].AsText();
     for (auto& [bag, words] : full) {
         if (bag != code) continue;
         if (who == FinalUsername) return Error::InventoryItemFull(Error::FullBagForErrorCode(code));
         DynamicErrorScreen::Say(Format(Localization::Localize(words), EscapeTags(who)));
         return;
     }
-    ShowFailure(told, "Trade SuccessTrade Error, retCode : ");
+    ShowFailure(message, "Trade SuccessTrade Error, retCode : ");
 }
 
 // The server also sends this after a reconnect, if the trade was completed while the connection was lost.
-static void OnTradeCompleted(const JSONNode& told) {
+static void OnTradeCompleted(const JSONNode& message) {
     DirectTrade::End();
-    if (HasFailed(told)) return ShowWhyNotExchanged(told);
-    PlayerStamina = told["stamina"].AsInt();
-    SetPlayerGold(told["gold"].AsLong());
+    if (HasFailed(message)) return ShowWhyNotExchanged(message);
+    PlayerStamina = message["stamina"].AsInt();
+    SetPlayerGold(message["gold"].AsLong());
     MarkBagsStale();
     // Loads the bags at once. Otherwise the next report of how many potions are left would drop the new potions.
     CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData());
@@ -394,27 +401,27 @@ static void OnTradeCompleted(const JSONNode& told) {
     DynamicErrorScreen::Say("Trade Successful.");
 }
 
-static void OnTradeEnded(const JSONNode& told) {
+static void OnTradeEnded(const JSONNode& message) {
     if (!TradeIDNord) return;  // the trade has already ended in this player's game
-    if (EndIfFailed(told, "Trade Exit Error,  retCode : ")) return;
-    std::string who = told["target"].AsText(), why;
-    if (told["photon"].AsInt() == 1)
+    if (EndIfFailed(message, "Trade Exit Error,  retCode : ")) return;
+    std::string who = message["target"].AsText(), why;
+    if (message["photon"].AsInt() == 1)
         why = "The connection with the other person is unstable. Please try again.";
     else if (who != FinalUsername)
         why = Format(Localization::Localize("{0} has cancelled the trade."), EscapeTags(who));
     DirectTrade::End(why);
 }
 
-static void OnChatMessage(const JSONNode& told) {
+static void OnChatMessage(const JSONNode& message) {
     if (Trading)
-        AddChatLine(EscapeTags(ToCleanSingleLine(told["user"].AsText())) + " : " +
-                    EscapeTags(ToCleanSingleLine(told["msg"].AsText())));
+        AddChatLine(EscapeTags(ToCleanSingleLine(message["user"].AsText())) + " : " +
+                    EscapeTags(ToCleanSingleLine(message["msg"].AsText())));
 }
 
 static void AddHandler(const char* event, void (*handler)(const JSONNode&)) {
-    EventClient::Game().On(event, [event, handler](const JSONNode& told) {
-        handler(told);
-        if (IsAnswer(event, told)) answers++;
+    EventClient::Game().On(event, [event, handler](const JSONNode& message) {
+        handler(message);
+        if (IsAnswer(event, message)) answerCount++;  // uncovers the screen, see `CoverUntilAnswered`
     });
 }
 

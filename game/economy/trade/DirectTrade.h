@@ -38,5 +38,5 @@ struct DirectTrade {
     // Ends the trade in this player's game only: closes its panels and loads the bags again. Then shows `why` to the
     // player.
     static void End(const std::string& why = "");
-    static inline bool waits = false;  // the server has not yet answered the last change of the own offer
+    static inline bool awaitsOfferChange = false;  // the server has not yet answered the last change of the own offer
 };

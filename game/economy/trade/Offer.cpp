@@ -34,55 +34,55 @@ Thing Offer::Whole(const Thing& thing) {
 
 // --- Writing
 
-static void StrengthToJson(JsonValue& told, const Thing& piece) {
+static void StrengthToJson(JsonValue& json, const Thing& piece) {
     if (piece.weaponItemData) {
-        told["attackMinValue"] = ToText(piece.weaponItemData->attackMinValue);
-        told["attackMaxValue"] = ToText(piece.weaponItemData->attackMaxValue);
+        json["attackMinValue"] = ToText(piece.weaponItemData->attackMinValue);
+        json["attackMaxValue"] = ToText(piece.weaponItemData->attackMaxValue);
     } else
-        told["defValue"] = ToText(piece.armorItemData->defValue);
+        json["defValue"] = ToText(piece.armorItemData->defValue);
 }
 
-static void OptionLinesToJson(JsonValue& told, const List<TierOption::Line>& lines) {
+static void OptionLinesToJson(JsonValue& json, const List<TierOption::Line>& lines) {
     for (int i = 0; i < lines.Count(); i++) {
         const std::string number = std::to_string(i);  // the names of its fields end with it
-        told["tierName" + number] = lines[i].optionName;
-        told["tierIndex" + number] = lines[i].index;
-        told["tierLevel" + number] = lines[i].level;
-        told["tierTypes" + number] = lines[i].type;
-        told["tierAtt" + number] = lines[i].value;
-        told["tierKind" + number] = int(lines[i].kind);
+        json["tierName" + number] = lines[i].optionName;
+        json["tierIndex" + number] = lines[i].index;
+        json["tierLevel" + number] = lines[i].level;
+        json["tierTypes" + number] = lines[i].type;
+        json["tierAtt" + number] = lines[i].value;
+        json["tierKind" + number] = int(lines[i].kind);
     }
-    told["tierOptionCount"] = lines.Count();
+    json["tierOptionCount"] = lines.Count();
 }
 
 // `word`: the socket's number as a word; the names of its fields end with it.
-static void SocketToJson(JsonValue& told, const GemstoneSocket& socket, const std::string& word) {
-    told["gemstoneID_" + word] = socket.gemstoneID;
-    told["gemstoneUpgradeValue_" + word] = socket.gemstoneUpgradeValue;
-    told["gemstoneAttrbID_" + word] = socket.gemstoneAttrbID;
-    told["gemstoneAttrbStat_" + word] = socket.gemstoneAttrbStat;
-    told["gemstoneStatus_" + word] = socket.gemstoneStatus;
-    told["gemstoneUpgradeCount_" + word] = socket.gemstoneUpgradeCount;
-    if (!socket.gemstoneName.empty()) told["gemstoneName_" + word] = socket.gemstoneName;
+static void SocketToJson(JsonValue& json, const GemstoneSocket& socket, const std::string& word) {
+    json["gemstoneID_" + word] = socket.gemstoneID;
+    json["gemstoneUpgradeValue_" + word] = socket.gemstoneUpgradeValue;
+    json["gemstoneAttrbID_" + word] = socket.gemstoneAttrbID;
+    json["gemstoneAttrbStat_" + word] = socket.gemstoneAttrbStat;
+    json["gemstoneStatus_" + word] = socket.gemstoneStatus;
+    json["gemstoneUpgradeCount_" + word] = socket.gemstoneUpgradeCount;
+    if (!socket.gemstoneName.empty()) json["gemstoneName_" + word] = socket.gemstoneName;
 }
 
-static void PieceToJson(JsonValue& told, const Thing& thing) {
+static void PieceToJson(JsonValue& json, const Thing& thing) {
     const EquipmentItem& piece = *thing.Piece();
-    StrengthToJson(told, thing);
-    OptionLinesToJson(told, OptionLines(thing));
-    told["itemGrade"] = int(piece.itemGrade);
-    told["itemUpgradeLevel"] = piece.itemUpgradeLevel;
-    told["itemMaxUpgradeLevel"] = piece.itemMaxUpgradeLevel;
-    told["maxGemstoneSlot"] = piece.maxGemstoneSlot;
-    told["currentGemstoneSlot"] = piece.currentGemstoneSlot;
+    StrengthToJson(json, thing);
+    OptionLinesToJson(json, OptionLines(thing));
+    json["itemGrade"] = int(piece.itemGrade);
+    json["itemUpgradeLevel"] = piece.itemUpgradeLevel;
+    json["itemMaxUpgradeLevel"] = piece.itemMaxUpgradeLevel;
+    json["maxGemstoneSlot"] = piece.maxGemstoneSlot;
+    json["currentGemstoneSlot"] = piece.currentGemstoneSlot;
     const int openSockets = std::min(piece.currentGemstoneSlot, int(piece.sockets.size()));
-    for (int i = 0; i < openSockets; i++) SocketToJson(told, piece.sockets[std::size_t(i)], GemstoneSocket::words[i]);
-    told["requiredLevel"] = piece.requiredLevel;
-    told["itemLevel"] = piece.itemLevel;
-    told["displayType"] = piece.displayType;
+    for (int i = 0; i < openSockets; i++) SocketToJson(json, piece.sockets[std::size_t(i)], GemstoneSocket::words[i]);
+    json["requiredLevel"] = piece.requiredLevel;
+    json["itemLevel"] = piece.itemLevel;
+    json["displayType"] = piece.displayType;
     if (piece.itemLevel >= minTierItemLevel) {
-        told["currentExp"] = piece.currentExp;
-        told["requiredExp"] = piece.requiredExp;
+        json["currentExp"] = piece.currentExp;
+        json["requiredExp"] = piece.requiredExp;
     }
 }
 
@@ -94,118 +94,117 @@ static int SlotIndexOf(const Thing& thing) {
 }
 
 JsonValue Offer::ThingToJson(const Thing& thing, int count) {
-    JsonValue told;
-    told["inventoryType"] = TradeTypeOf(thing);
-    told["SlotIndex"] = SlotIndexOf(thing);
-    told["itemID"] = thing.Id();
-    told["itemName"] = thing.Name();
-    told["itemCount"] = count;
+    JsonValue json;
+    json["inventoryType"] = TradeTypeOf(thing);
+    json["SlotIndex"] = SlotIndexOf(thing);
+    json["itemID"] = thing.Id();
+    json["itemName"] = thing.Name();
+    json["itemCount"] = count;
     if (thing.Piece())
-        PieceToJson(told, thing);
+        PieceToJson(json, thing);
     else
-        told["ItemDescription"] =
+        json["ItemDescription"] =
             thing.itemData ? thing.itemData->itemDescription : thing.materialItemData->materialDescription;
-    return told;
+    return json;
 }
 
 // --- Reading
 
-static void ReadSocket(GemstoneSocket& socket, const JSONNode& told, const std::string& word) {
-    socket.gemstoneID = told["gemstoneID_" + word].AsInt();
-    socket.gemstoneName = told["gemstoneName_" + word].AsText();
-    socket.gemstoneUpgradeValue = told["gemstoneUpgradeValue_" + word].AsInt();
-    socket.gemstoneAttrbID = told["gemstoneAttrbID_" + word].AsInt();
-    socket.gemstoneAttrbStat = told["gemstoneAttrbStat_" + word].AsFloat();
-    socket.gemstoneStatus = told["gemstoneStatus_" + word].AsText();
-    socket.gemstoneUpgradeCount = told["gemstoneUpgradeCount_" + word].AsInt();
+static void ReadSocket(GemstoneSocket& socket, const JSONNode& json, const std::string& word) {
+    socket.gemstoneID = json["gemstoneID_" + word].AsInt();
+    socket.gemstoneName = json["gemstoneName_" + word].AsText();
+    socket.gemstoneUpgradeValue = json["gemstoneUpgradeValue_" + word].AsInt();
+    socket.gemstoneAttrbID = json["gemstoneAttrbID_" + word].AsInt();
+    socket.gemstoneAttrbStat = json["gemstoneAttrbStat_" + word].AsFloat();
+    socket.gemstoneStatus = json["gemstoneStatus_" + word].AsText();
+    socket.gemstoneUpgradeCount = json["gemstoneUpgradeCount_" + word].AsInt();
 }
 
-static List<TierOption::Line> ReadOptionLines(const JSONNode& told) {
+static List<TierOption::Line> ReadOptionLines(const JSONNode& json) {
     constexpr int maxLines = 16;
     List<TierOption::Line> lines;
-    for (int i = 0; i < std::min(told["tierOptionCount"].AsInt(), maxLines); i++) {
+    for (int i = 0; i < std::min(json["tierOptionCount"].AsInt(), maxLines); i++) {
         const std::string number = std::to_string(i);
-        lines.Add({.index = told["tierIndex" + number].AsInt(),
-                   .level = told["tierLevel" + number].AsInt(),
-                   .value = told["tierAtt" + number].AsFloat(),
-                   .type = told["tierTypes" + number].AsInt(),
-                   .optionName = told["tierName" + number].AsText(),
-                   .kind = TierOptionType(told["tierKind" + number].AsInt())});
+        lines.Add({.index = json["tierIndex" + number].AsInt(),
+                   .level = json["tierLevel" + number].AsInt(),
+                   .value = json["tierAtt" + number].AsFloat(),
+                   .type = json["tierTypes" + number].AsInt(),
+                   .optionName = json["tierName" + number].AsText(),
+                   .kind = TierOptionType(json["tierKind" + number].AsInt())});
     }
     return lines;
 }
 
 template <class Piece>
-static Shared<Piece> ReadPiece(const JSONNode& told) {
+static Shared<Piece> ReadPiece(const JSONNode& json) {
     auto piece = Shared<Piece>::New();
-    piece->itemName = told["itemName"].AsText();
-    piece->itemGrade = ItemGrade(told["itemGrade"].AsInt());
-    piece->itemUpgradeLevel = told["itemUpgradeLevel"].AsInt();
-    piece->itemMaxUpgradeLevel = told["itemMaxUpgradeLevel"].AsInt();
-    piece->maxGemstoneSlot = told["maxGemstoneSlot"].AsInt();
-    piece->currentGemstoneSlot = std::clamp(told["currentGemstoneSlot"].AsInt(), 0, int(piece->sockets.size()));
+    piece->itemName = json["itemName"].AsText();
+    piece->itemGrade = ItemGrade(json["itemGrade"].AsInt());
+    piece->itemUpgradeLevel = json["itemUpgradeLevel"].AsInt();
+    piece->itemMaxUpgradeLevel = json["itemMaxUpgradeLevel"].AsInt();
+    piece->maxGemstoneSlot = json["maxGemstoneSlot"].AsInt();
+    piece->currentGemstoneSlot = std::clamp(json["currentGemstoneSlot"].AsInt(), 0, int(piece->sockets.size()));
     for (int i = 0; i < piece->currentGemstoneSlot; i++)
-        ReadSocket(piece->sockets[std::size_t(i)], told, GemstoneSocket::words[i]);
-    piece->requiredLevel = told["requiredLevel"].AsInt();
-    piece->itemLevel = told["itemLevel"].AsInt();
-    piece->displayType = told["displayType"].AsInt();
+        ReadSocket(piece->sockets[std::size_t(i)], json, GemstoneSocket::words[i]);
+    piece->requiredLevel = json["requiredLevel"].AsInt();
+    piece->itemLevel = json["itemLevel"].AsInt();
+    piece->displayType = json["displayType"].AsInt();
     if (piece->itemLevel >= minTierItemLevel) {
-        piece->currentExp = told["currentExp"].AsInt();
-        piece->requiredExp = told["requiredExp"].AsInt();
+        piece->currentExp = json["currentExp"].AsInt();
+        piece->requiredExp = json["requiredExp"].AsInt();
     }
-    piece->lines = ReadOptionLines(told);
+    piece->lines = ReadOptionLines(json);
     return piece;
 }
 
-static Shared<WeaponItem> ReadWeapon(const JSONNode& told) {
-    auto weapon = ReadPiece<WeaponItem>(told);
-    weapon->attackMinValue = told["attackMinValue"].AsDouble();
-    weapon->attackMaxValue = told["attackMaxValue"].AsDouble();
+static Shared<WeaponItem> ReadWeapon(const JSONNode& json) {
+    auto weapon = ReadPiece<WeaponItem>(json);
+    weapon->attackMinValue = json["attackMinValue"].AsDouble();
+    weapon->attackMaxValue = json["attackMaxValue"].AsDouble();
     return weapon;
 }
 
-static Shared<ArmorItem> ReadArmor(const JSONNode& told) {
-    auto armor = ReadPiece<ArmorItem>(told);
-    armor->defValue = told["defValue"].AsDouble();
+static Shared<ArmorItem> ReadArmor(const JSONNode& json) {
+    auto armor = ReadPiece<ArmorItem>(json);
+    armor->defValue = json["defValue"].AsDouble();
     // The server's numbers for equipment begin with weapons, those of `ItemType` with armour.
-    armor->itemType = ArmorItem::ItemType(std::max(told["equipmentType"].AsInt() - 1, 0));
+    armor->itemType = ArmorItem::ItemType(std::max(json["equipmentType"].AsInt() - 1, 0));
     return armor;
 }
 
-static Shared<Item> ReadPotion(const JSONNode& told) {
+static Shared<Item> ReadPotion(const JSONNode& json) {
     auto potion = Shared<Item>::New();
-    potion->itemName = told["itemName"].AsText();
-    potion->itemDescription = told["ItemDescription"].AsText();
-    potion->itemCount = told["itemCount"].AsInt();
+    potion->itemName = json["itemName"].AsText();
+    potion->itemDescription = json["ItemDescription"].AsText();
+    potion->itemCount = json["itemCount"].AsInt();
     return potion;
 }
 
-static Shared<MaterialItem> ReadMaterial(const JSONNode& told) {
+static Shared<MaterialItem> ReadMaterial(const JSONNode& json) {
     auto material = Shared<MaterialItem>::New();
-    material->materialName = told["itemName"].AsText();
-    material->materialDescription = told["ItemDescription"].AsText();
-    material->materialCount = told["itemCount"].AsInt();
+    material->materialName = json["itemName"].AsText();
+    material->materialDescription = json["ItemDescription"].AsText();
+    material->materialCount = json["itemCount"].AsInt();
     return material;
 }
 
-// Makes a thing of the record, with its id and its place in the bag.
 template <class Record>
-static Thing Finish(Shared<Record> record, const JSONNode& told) {
-    record->itemID = told["itemID"].AsInt();
-    record->slotIndex = told["SlotIndex"].AsInt();
+static Thing WithIdAndBagSlot(Shared<Record> record, const JSONNode& json) {
+    record->itemID = json["itemID"].AsInt();
+    record->slotIndex = json["SlotIndex"].AsInt();
     return Thing::Of(record);
 }
 
-Thing Offer::Read(const JSONNode& told) {
-    switch (told["inventoryType"].AsInt()) {
+Thing Offer::Read(const JSONNode& json) {
+    switch (json["inventoryType"].AsInt()) {
         case Weapon:
-            return Finish(ReadWeapon(told), told);
+            return WithIdAndBagSlot(ReadWeapon(json), json);
         case Armor:
-            return Finish(ReadArmor(told), told);
+            return WithIdAndBagSlot(ReadArmor(json), json);
         case Potion:
-            return Finish(ReadPotion(told), told);
+            return WithIdAndBagSlot(ReadPotion(json), json);
         case Material:
-            return Finish(ReadMaterial(told), told);
+            return WithIdAndBagSlot(ReadMaterial(json), json);
     }
     return {};
 }
@@ -214,7 +213,8 @@ Thing Offer::Read(const JSONNode& told) {
 
 static bool IsLastWeapon() {  // weapons that the player offers in a direct trade do not count
     auto& offered = DirectTrade::own.things;
-    auto gone = std::count_if(offered.begin(), offered.end(), [](auto& one) { return bool(one.weaponItemData); });
+    auto gone =
+        std::count_if(offered.begin(), offered.end(), [](const Thing& thing) { return bool(thing.weaponItemData); });
     return InventoryDataHandler::Instance().Things(ItemSlot::Weapon).Count() <= gone + 1;
 }
 

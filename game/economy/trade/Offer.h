@@ -8,7 +8,7 @@ struct Offer {
     static int TradeTypeOf(const Thing& thing);  // 0: cannot be traded directly
     static JsonValue ThingToJson(const Thing& thing, int count);
     static Thing Whole(const Thing& thing);   // adds the option lines, which the player's own equipment keeps elsewhere
-    static Thing Read(const JSONNode& told);  // an empty `Thing` if its type is unknown
+    static Thing Read(const JSONNode& json);  // an empty `Thing` if its type is unknown
 
     enum Way { Directly, OnMarket };
     // Returns why the thing cannot be traded; "" if it can. The market also takes companions and accessories, and has
