@@ -33,9 +33,9 @@ static const List<std::string> followers{"Tin Snail",  "Candle Moth", "Kite Fish
 constexpr int commonFollowerCount = 4;
 
 static bool AreAllFollowers(const List<Reward>& results) {
-    return std::ranges::all_of(results, [](auto& one) { return followers.Contains(one.name); });
+    return std::ranges::all_of(results, [](auto& reward) { return followers.Contains(reward.name); });
 }
-static bool IsRareFollower(const Reward& one) { return followers.IndexOf(one.name) >= commonFollowerCount; }
+static bool IsRareFollower(const Reward& reward) { return followers.IndexOf(reward.name) >= commonFollowerCount; }
 
 // The followers on the reels. Even if nothing rare was drawn, one time in ten a rare one is among them.
 static List<std::string> Strip(const List<Reward>& results) {
@@ -55,10 +55,10 @@ void LotterySlotCard::ScrollTo(float picture, int count) {
 void LotterySlotCard::AddPictures(const List<std::string>& names, const Reward& drawn) {
     int count = names.Count();
     for (int i = -1; i <= count + 1; i++) {  // so that none is missing beside the last and the first picture
-        Ref<Node> one = pattern->Copy(strip);
-        Reward{.kind = drawn.kind, .name = names[(i + count) % count]}.Show(*one->Get<ItemSlot>());
-        one->SetAnchoredPosition({0, float(i) * slotHeight});
-        one->SetActive(true);
+        Ref<Node> cell = pattern->Copy(strip);
+        Reward{.kind = drawn.kind, .name = names[(i + count) % count]}.Show(*cell->Get<ItemSlot>());
+        cell->SetAnchoredPosition({0, float(i) * slotHeight});
+        cell->SetActive(true);
     }
 }
 
@@ -149,12 +149,12 @@ Task DrawScreen::Play(List<Reward> results) {
 void DrawScreen::DealCards(const List<Reward>& results) {
     for (auto& result : results) {
         Ref<Node> copy = card->Copy(cards);
-        auto one = copy->Get<ItemMallItemCard>();
-        one->Show(result);
+        auto newCard = copy->Get<ItemMallItemCard>();
+        newCard->Show(result);
         constexpr bool playsSound = true;
-        copy->Get<Button>()->onClick.Add([this, one] { Turn(one, playsSound); });
+        copy->Get<Button>()->onClick.Add([this, newCard] { Turn(newCard, playsSound); });
         copy->SetActive(true);
-        all.Add(one);
+        all.Add(newCard);
     }
     Endinganimation();  // shows the button that turns all cards
 }
@@ -182,15 +182,15 @@ void DrawScreen::StartReels(const List<Reward>& results) {
         start += apart;
     }
 }
-Task DrawScreen::RunReel(Ref<LotterySlotCard> one, List<std::string> names, Reward drawn, float start) {
-    co_await one->Spin(std::move(names), std::move(drawn), start);
+Task DrawScreen::RunReel(Ref<LotterySlotCard> slotCard, List<std::string> names, Reward drawn, float start) {
+    co_await slotCard->Spin(std::move(names), std::move(drawn), start);
     CountOpened();
 }
 
 // --- Turning the cards
 
-void DrawScreen::Turn(Ref<ItemMallItemCard> one, bool playsSound) {
-    bool wasClosed = one->Open(playsSound);
+void DrawScreen::Turn(Ref<ItemMallItemCard> itemCard, bool playsSound) {
+    bool wasClosed = itemCard->Open(playsSound);
     if (wasClosed) CountOpened();
 }
 void DrawScreen::CountOpened() {
@@ -212,7 +212,7 @@ void DrawScreen::OnClickOkButton() {
     if (isDone) return ActiveScreen::OnBack();
     SoundManager::PlaySFX(AudioNames::CARD_TURNS);  // once for all cards
     constexpr bool playsSound = false;
-    for (auto& one : all) Turn(one, playsSound);
+    for (auto& card : all) Turn(card, playsSound);
 }
 void DrawScreen::OnBack() {
     if (isDone) ActiveScreen::OnBack();

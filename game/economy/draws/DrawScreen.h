@@ -44,8 +44,8 @@ private:
     void DealCards(const List<Reward>& results);
     void Endinganimation();
     void StartReels(const List<Reward>& results);
-    Task RunReel(Ref<LotterySlotCard> one, List<std::string> names, Reward drawn, float start);
-    void Turn(Ref<ItemMallItemCard> one, bool playsSound);
+    Task RunReel(Ref<LotterySlotCard> slotCard, List<std::string> names, Reward drawn, float start);
+    void Turn(Ref<ItemMallItemCard> itemCard, bool playsSound);
     void CountOpened();
     Task ChangeToOkButton();
     List<Ref<ItemMallItemCard>> all;

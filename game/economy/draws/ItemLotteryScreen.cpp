@@ -96,18 +96,21 @@ static void ShowCoin(ListRow& row, const std::string& widget, int currency) {
     row.Widget(widget)->SetSize({side, side});
 }
 
-// Draws one of a row's two buttons. Its widgets' names end with `place`, "0" or "1".
-static void ShowPrice(ListRow& row, const std::string& place, int entry, const LotteryPriceData& option) {
-    bool tickets = PaysWithTickets(option);
-    row.Say("Count" + place, Format(Localization::Localize("{0} times"), option.count));
-    bool isClosed = IsLevelTooLow(option);
-    std::string price = Format("{0:n0}", tickets ? option.ticketCount : option.price);
-    row.Say("Price" + place, isClosed ? Localization::Level(minLevelForPieces) : price);
-    row.Show("Coin" + place, !isClosed);
-    ShowCoin(row, "Coin" + place, tickets ? ticket : option.needItem);
-    bool canBeHad = !isClosed && HasDrawsLeft(entry, option.count) && CanPay(option);
-    const char* look = !canBeHad ? "button_grey" : option.count > 1 ? "button_orange" : "button_Blue";
-    row.Picture("Draw" + place, Sprites::Find("renewuiresource", look));
+static const char* ButtonPicture(int entry, const LotteryPriceData& option) {
+    const bool canDraw = !IsLevelTooLow(option) && HasDrawsLeft(entry, option.count) && CanPay(option);
+    if (!canDraw) return "button_grey";
+    return option.count > 1 ? "button_orange" : "button_Blue";
+}
+
+// Shows one of a row's two buttons. `number`: "0" or "1", with which the names of its widgets end.
+static void ShowPrice(ListRow& row, const std::string& number, int entry, const LotteryPriceData& option) {
+    const bool needsTickets = PaysWithTickets(option), isClosed = IsLevelTooLow(option);
+    const std::string price = Format("{0:n0}", needsTickets ? option.ticketCount : option.price);
+    row.Say("Count" + number, Format(Localization::Localize("{0} times"), option.count));
+    row.Say("Price" + number, isClosed ? Localization::Level(minLevelForPieces) : price);
+    row.Show("Coin" + number, !isClosed);
+    ShowCoin(row, "Coin" + number, needsTickets ? ticket : option.needItem);
+    row.Picture("Draw" + number, Sprites::Find("renewuiresource", ButtonPicture(entry, option)));
 }
 
 static std::string DrawsLeftText() {  // "": there is no limit, or it isn't known yet
@@ -132,17 +135,19 @@ void ItemLotteryScreen::ShowDraw(ListRow& row, int entry) {
     row.Picture("", Sprites::Find("renewuiresource", FrameOf(draw.level)));
     row.Picture("Icon", Sprites::Find("renewuiresource", draw.iconName));
     row.Say("Title", Localization::Localize(draw.title));
-    row.Say("Grade", Localization::Localize("Grade") + " " + (draw.level ? std::to_string(draw.level) : "MAX"));
+    const bool isHighestGrade = draw.level == 0;
+    const std::string grade = isHighestGrade ? "MAX" : std::to_string(draw.level);
+    row.Say("Grade", Localization::Localize("Grade") + " " + grade);
     row.Fill("Progress", draw.curr_Grade, draw.max_Grade);
     constexpr int buttons = 2;
-    for (int i = 0; i < buttons; i++) {
-        const std::string place = std::to_string(i);
-        const bool isUsed = i < draw.lotteryData.Count();
-        row.Show("Draw" + place, isUsed);
-        if (!isUsed) continue;
-        const LotteryPriceData option = draw.lotteryData[i];
-        ShowPrice(row, place, entry, option);
-        row.OnTap("Draw" + place, [this, entry, option] { OnPurchaseLotteryButton(entry, option); });
+    for (int button = 0; button < buttons; button++) {
+        const std::string number = std::to_string(button);  // the names of the button's widgets end with it
+        const bool hasOption = button < draw.lotteryData.Count();
+        row.Show("Draw" + number, hasOption);
+        if (!hasOption) continue;
+        const LotteryPriceData option = draw.lotteryData[button];
+        ShowPrice(row, number, entry, option);
+        row.OnTap("Draw" + number, [this, entry, option] { OnPurchaseLotteryButton(entry, option); });
     }
 }
 
@@ -163,13 +168,13 @@ void ItemLotteryScreen::OnPurchaseLotteryButton(int entry, const LotteryPriceDat
         return;  // comes before the question of the price: a player whose level is too low is not offered gold
     if (!HasDrawsLeft(entry, option.count)) return void(DynamicErrorScreen::Say(noDrawsLeftText));
     if (!CanPay(option)) return SayWhatIsLacking(option);
-    bool tickets = PaysWithTickets(option);
-    auto coin = coins.find(tickets ? ticket : option.needItem);
+    const bool useTickets = PaysWithTickets(option);
+    auto coin = coins.find(useTickets ? ticket : option.needItem);
     std::string purchase = Format("{0} x{1}", Localization::Localize(ItemLotteryDatas[entry].title), option.count);
-    std::int64_t price = tickets ? option.ticketCount : option.price;
+    std::int64_t price = useTickets ? option.ticketCount : option.price;
     const char* currency = coin == coins.end() ? "" : coin->second.name;
-    AskToPay(purchase, price, currency, [self = Ref(this), entry, option, tickets] {
-        if (self && !self->busy) self->StartTask(self->Work(self->PurchasingLottery(entry, option, tickets)));
+    AskToPay(purchase, price, currency, [self = Ref(this), entry, option, useTickets] {
+        if (self && !self->busy) self->StartTask(self->Work(self->PurchasingLottery(entry, option, useTickets)));
     });
 }
 
@@ -231,11 +236,11 @@ CHARACTER_SECTION(gachaLevel) {
             share.entries.Add(i);
             ReadDrawsLeft(section[i]);
         }
-        auto& of = rates.emplace_back();
+        Rates& table = rates.emplace_back();
         const JSONNode names = section[i]["rateNames"], grades = section[i]["rates"];
-        for (int k = 0; k < names.Count(); k++) of.names.Add(names[k].AsText());
+        for (int k = 0; k < names.Count(); k++) table.names.Add(names[k].AsText());
         for (int grade = 0; grade < grades.Count(); grade++) {
-            auto& chances = of.grades.emplace_back();
+            auto& chances = table.grades.emplace_back();
             for (int k = 0; k < grades[grade].Count(); k++) chances.Add(grades[grade][k].AsDouble());
         }
     }
@@ -268,14 +273,14 @@ void GachaPercentageScreen::ShowHeads(const List<std::string>& names) {
     }
 }
 
-static void ShowGrade(ListRow& row, const Rates& shown, int grade, int columns) {
-    const int usedColumns = std::min(shown.names.Count(), columns);
+static void ShowGrade(ListRow& row, const Rates& table, int grade, int columns) {
+    const int usedColumns = std::min(table.names.Count(), columns);
     for (int column = 0; column < columns; column++) {
         const std::string cell = "Rate" + std::to_string(column);
         FitColumn(*row.Widget(cell), column, usedColumns);
-        if (column < usedColumns) row.Say(cell, Format("{0:0.#}%", shown.grades[grade][column]));
+        if (column < usedColumns) row.Say(cell, Format("{0:0.#}%", table.grades[grade][column]));
     }
-    const bool isHighest = grade == shown.grades.Count() - 1;
+    const bool isHighest = grade == table.grades.Count() - 1;
     row.Say("Grade", Localization::Localize("Grade") + " " + (isHighest ? "MAX" : std::to_string(grade + 1)));
 }
 
@@ -283,14 +288,14 @@ void GachaPercentageScreen::Redraw() {
     const int draws = std::min(rates.Count(), ItemLotteryDatas.Count());
     ShowTabs(draws);
     if (tab >= draws) return;
-    const Rates& shown = rates[tab];
-    ShowHeads(shown.names);
-    List<int> grades;
-    for (int grade = 0; grade < shown.grades.Count(); grade++) grades.Add(grade);
+    const Rates& table = rates[tab];
+    ShowHeads(table.names);
+    List<int> rowNumbers;  // one row for each grade
+    for (int grade = 0; grade < table.grades.Count(); grade++) rowNumbers.Add(grade);
     const int level = ItemLotteryDatas[tab].level;  // 0 is the highest
-    const int playersGrade = level ? level - 1 : shown.grades.Count() - 1;
-    rows->Show(grades, [shown, playersGrade, columns = heads.Count()](ListRow& row, int grade) {
-        ShowGrade(row, shown, grade, columns);
+    const int playersGrade = level ? level - 1 : table.grades.Count() - 1;
+    rows->Show(rowNumbers, [table, playersGrade, columns = heads.Count()](ListRow& row, int grade) {
+        ShowGrade(row, table, grade, columns);
         row.Show("GradeCheckImage", grade == playersGrade);
     });
     const int tabBefore = std::exchange(shownTab, tab);

@@ -20,10 +20,10 @@ std::string BossMallData::PriceLabel(const ItemMallData& product) {
 static constexpr List<ItemMallData>* productsByType[] = {&BossMallData::GoldItems, &BossMallData::MaterialItems,
                                                          &BossMallData::BuffItems, &BossMallData::EquipmentItems,
                                                          &BossMallData::RaidCurrency};
-ItemMallData* BossMallData::Find(int product) {
+ItemMallData* BossMallData::Find(int slotId) {
     for (auto* products : productsByType)
-        for (auto& one : *products)
-            if (one.slotId == product) return &one;
+        for (auto& product : *products)
+            if (product.slotId == slotId) return &product;
     return nullptr;
 }
 

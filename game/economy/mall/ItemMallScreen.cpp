@@ -130,7 +130,7 @@ void ItemMallScreen::Redraw() {
     ShowPurse();
     slotHeaderText->text = Localization::Localize(shelves[tab].header);
     rows->Show(Shelf(tab), [this](ListRow& row, const ItemMallData& product) { ShowProduct(row, product); });
-    RevealProduct();
+    RevealProduct();  // scrolls to the one that another panel has asked for
 }
 
 void ItemMallScreen::HideEmptyTabs() {

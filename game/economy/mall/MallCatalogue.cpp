@@ -61,6 +61,6 @@ void MallCatalogue::Read(const JSONNode& data) {
 }
 
 void MallCatalogue::RefreshProduct(ItemMallData& product) {
-    for (auto& one : products[product.itemType])
-        if (one.slotId == product.slotId) product = one;
+    for (auto& other : products[product.itemType])
+        if (other.slotId == product.slotId) product = other;
 }

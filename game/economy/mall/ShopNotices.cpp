@@ -41,7 +41,7 @@ static void CompareWithWorn(const ShopItem& item) {  // shows its pieces beside 
     auto preview = UIScreenManager::Instance()->Show(comparisonPanel).As<EquipmentDataPreviewScreen>();
     if (!preview) return;
     List<EquipmentDataPreviewScreen::Offer> pieces;
-    for (auto& one : item.ItemList) pieces.Add({one.Type, one.optionValue1, one.optionValue2});
+    for (auto& piece : item.ItemList) pieces.Add({piece.Type, piece.optionValue1, piece.optionValue2});
     constexpr bool isCentred = false, darkensOthers = false;  // the player must see the question beside it
     preview->SetPositionWindow(isCentred);
     preview->ActiveDim(darkensOthers);

@@ -70,7 +70,7 @@ void ShopWelcomeScreen::ShowAdvertisements() {
 void ShopWelcomeScreen::Redraw() {
     ShowAdvertisements();
     specialDiaProductButton->node->SetActive(
-        std::ranges::any_of(Shop::GemVIPItemList, [](auto& one) { return one.possibleBuy; }));
+        std::ranges::any_of(Shop::GemVIPItemList, [](auto& product) { return product.possibleBuy; }));
     UpdateLimitedProductGauge();
 
     auto* set = Recommended();

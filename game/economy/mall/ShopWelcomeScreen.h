@@ -64,8 +64,7 @@ public:
     void Redraw() override;
 
 private:
-    void Choose(const ItemMallData& product);
-    void Forward();  // offers to play one stage after the other automatically
+    void OnProductTap(const ItemMallData& product);
     void OfferBuff(const ItemMallData& product);
     void BuyBuffUnlessActive(std::string product);
     Task Buy(std::string product);

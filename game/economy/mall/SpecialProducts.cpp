@@ -22,22 +22,22 @@ FIELDS(SpecialProductScreen, BenchScreen, rows)
 // --- Packs of diamonds: each can be bought only after the one before it
 
 void ShopDiaBuyScreen::Redraw() {
-    rows->Show(IAPInformation::GemVIPItemList, [this](ListRow& row, const SHOP::IAPDiaProduct& one) {
-        row.Say("Title", Localization::Localize(one.spriteName));
-        row.Picture("Icon", Sprites::Find("iapassetbundle", one.spriteName));
-        bool isForLater = !one.possibleBuy && one.limitLevel;
-        row.Say("Words",
-                isForLater ? Format(Localization::Localize("{0}단계 구입 시 구입가능"), one.limitLevel) : one.contents);
-        if (!one.possibleBuy) {
+    rows->Show(IAPInformation::GemVIPItemList, [this](ListRow& row, const SHOP::IAPDiaProduct& product) {
+        row.Say("Title", Localization::Localize(product.spriteName));
+        row.Picture("Icon", Sprites::Find("iapassetbundle", product.spriteName));
+        bool isForLater = !product.possibleBuy && product.limitLevel;
+        row.Say("Words", isForLater ? Format(Localization::Localize("{0}단계 구입 시 구입가능"), product.limitLevel)
+                                    : product.contents);
+        if (!product.possibleBuy) {
             row.Say("Price", Localization::Localize(isForLater ? "cant_buy_text" : "Sold out"));
             row.Picture("Buy", Sprites::Find("renewuiresource", "button_grey"));
             row.OnTap("", nullptr);
             return;
         }
-        row.Say("Price", Format("{0} {1}", GameManager::ReturnMoneyCode(), one.price));
-        row.OnTap("", [this, one] {
+        row.Say("Price", Format("{0} {1}", GameManager::ReturnMoneyCode(), product.price));
+        row.OnTap("", [this, product] {
             SoundManager::PlayButtonTapSFX();
-            StartTask(Work(Buy(one.prodId)));
+            StartTask(Work(Buy(product.prodId)));
         });
     });
 }
@@ -74,11 +74,11 @@ static List<ItemMallData> SpecialProducts() {
 void SpecialProductScreen::Redraw() {
     rows->Show(SpecialProducts(), [this](ListRow& row, const ItemMallData& product) {
         DrawGood(row, product);
-        row.OnTap("", [this, product] { Choose(product); });
+        row.OnTap("", [this, product] { OnProductTap(product); });
     });
 }
 
-void SpecialProductScreen::Choose(const ItemMallData& product) {
+void SpecialProductScreen::OnProductTap(const ItemMallData& product) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     const bool isForMoney = !product.IAP_ID.empty(), isBoost = product.slotId > 0;
@@ -87,7 +87,7 @@ void SpecialProductScreen::Choose(const ItemMallData& product) {
     else if (isBoost)
         OfferBuff(product);
     else
-        Forward();
+        WorldMapStage::OfferAutoAdvance();  // to play one stage after the other automatically
 }
 
 static bool RefuseIfAnyBuffActive(std::initializer_list<int> buffs) {
@@ -135,5 +135,3 @@ void SpecialProductScreen::OfferBuff(const ItemMallData& product) {
     if (RefuseIfAnyBuffActive({boost.buffs[0], boost.buffs[1]})) return;
     ItemMallConfirmPurchaseScreen::Offer(product, [number](int) { return BuyBuff(number); });
 }
-
-void SpecialProductScreen::Forward() { WorldMapStage::OfferAutoAdvance(); }

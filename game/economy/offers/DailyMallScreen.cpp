@@ -36,17 +36,17 @@ static void ShowBothPictures(ListRow& row, const SHOP::ShopItem& pack) {
 void DailyMallScreen::Redraw() {
     List<SHOP::ShopItem> all;
     for (auto& [id, product] : IAPInformation::dailyItemList) all.Add(product);
-    rows->Show(all, [this](ListRow& row, const SHOP::ShopItem& one) {
-        ItemMallData good = ToMallData(one);
+    rows->Show(all, [this](ListRow& row, const SHOP::ShopItem& product) {
+        ItemMallData good = ToMallData(product);
         DrawGood(row, good);
-        ShowBothPictures(row, one);
+        ShowBothPictures(row, product);
         row.Say("Words", EachInItsLine(good.slotDescription));
-        good.slotDescription = About(one);  // the window that a tap opens has room for all of it
-        auto buy = [self = Ref(this), id = one.itemID] {
+        good.slotDescription = About(product);  // the window that a tap opens has room for all of it
+        auto buy = [self = Ref(this), id = product.itemID] {
             if (self && !self->busy) self->StartTask(self->Work(self->Buy(id)));
         };
         std::function<void()> offer;  // stays empty for a pack that was bought today: the card then is grey
-        if (one.canBuy) offer = [good, buy] { ShowDescription(good, buy); };
+        if (product.canBuy) offer = [good, buy] { ShowDescription(good, buy); };
         row.OnTap("", offer);
     });
 }

@@ -55,11 +55,11 @@ void PackgeItemScreen::OnFrame() {
 
 void PackgeItemScreen::Redraw() {
     auto [start, end] = Period(curType);
-    bool forTickets = curType == LegendTicket;
-    titleText->text = Localization::Localize(forTickets ? "Legendary Ticket Redemption Shop" : "Package");
+    const bool isTicketShop = curType == LegendTicket;
+    titleText->text = Localization::Localize(isTicketShop ? "Legendary Ticket Redemption Shop" : "Package");
     dateText->text = Format("{0}.{1} ~ {2}.{3}", start.Month(), start.Day(), end.Month(), end.Day());
-    tickets->SetActive(forTickets);
-    if (forTickets)
+    tickets->SetActive(isTicketShop);
+    if (isTicketShop)
         ShowTicketShop();
     else
         ShowPackages();
@@ -68,10 +68,10 @@ void PackgeItemScreen::Redraw() {
 void PackgeItemScreen::ShowPackages() {
     List<SHOP::ShopItem> all;
     for (auto& [id, product] : IAPInformation::shopItemList2) all.Add(product);
-    rows->Show(all, [](ListRow& row, const SHOP::ShopItem& one) {
-        DrawGood(row, ToMallData(one));
+    rows->Show(all, [](ListRow& row, const SHOP::ShopItem& product) {
+        DrawGood(row, ToMallData(product));
         std::function<void()> offer;  // stays empty for a package that is sold out: the card then is grey
-        if (one.CurCount < one.MaxCount) offer = [one] { ShopNoticeScreen::Offer(one); };
+        if (product.CurCount < product.MaxCount) offer = [product] { ShopNoticeScreen::Offer(product); };
         row.OnTap("", offer);
     });
 }
@@ -80,7 +80,7 @@ static std::string Gains(const Dict<int, float>& options) {  // what a costume g
     struct Gain {
         int type;
         const char *name, *sign, *unit;
-        float times;
+        float factor;  // from the value to the number that is shown
     };
     constexpr Gain gains[] = {
         {1, "ATK", "+", "%", 100},      {3, "HP", "+", "%", 100},         {4, "MP", "+", "%", 100},
@@ -90,7 +90,7 @@ static std::string Gains(const Dict<int, float>& options) {  // what a costume g
     for (auto& [type, value] : options)
         if (auto gain = std::ranges::find(gains, type, &Gain::type); gain != std::end(gains))
             lines += (lines.empty() ? "" : "\n") + Format("{0} {1} {2:0.##}{3}", Localization::Localize(gain->name),
-                                                          gain->sign, value * gain->times, gain->unit);
+                                                          gain->sign, value * gain->factor, gain->unit);
     return lines;
 }
 
@@ -112,9 +112,9 @@ void PackgeItemScreen::ShowTicketShop() {
     rows->Show(offers, [this](ListRow& row, const Exchange& offer) { DrawTicketOffer(row, offer); });
 }
 
-static std::string Replaced(const std::string& text, char old, const char* by) {
+static std::string Replaced(const std::string& text, char letter, const char* replacement) {
     std::string result;
-    for (char c : text) result += c == old ? by : std::string(1, c);
+    for (char c : text) result += c == letter ? replacement : std::string(1, c);
     return result;
 }
 
@@ -133,9 +133,11 @@ static std::string Description(const Exchange& offer) {
     const std::string bonuses = Gains(offer.resultOptionDatas);
     return bonuses.empty() ? Localization::Localize(offer.resultEquipDec) : bonuses;
 }
-static std::string DescriptionInRow(const Exchange& offer) {  // its lines break only between two bonuses
+static std::string DescriptionInRow(const Exchange& offer) {
+    constexpr const char* unbreakableSpace = "\u00A0";  // so that a line breaks only between two bonuses
     const std::string bonuses = Gains(offer.resultOptionDatas);
-    return Replaced(bonuses.empty() ? Description(offer) : Replaced(bonuses, ' ', "\u00A0"), '\n', ", ");
+    const std::string description = bonuses.empty() ? Description(offer) : Replaced(bonuses, ' ', unbreakableSpace);
+    return Replaced(description, '\n', ", ");
 }
 
 void PackgeItemScreen::DrawTicketOffer(ListRow& row, const Exchange& offer) {
@@ -164,12 +166,13 @@ void PackgeItemScreen::ShowDetails(const Exchange& offer, const ItemSlot& cell) 
 
 void PackgeItemScreen::BuyWithTickets(const Exchange& offer) {
     if (busy) return;
-    if (OwnedCount(offer.material1EquipmentId) < offer.material1NeedCount)
-        return void(DynamicErrorScreen::Say("Not enough items."));
-    int bag = InventoryDataHandler::Instance().BagForKind(offer.baseInventoryType).requestBit;
-    StartTask(Work(BuyForPairId(offer.pairId, bag)));
+    const bool hasEnoughTickets = OwnedCount(offer.material1EquipmentId) >= offer.material1NeedCount;
+    if (!hasEnoughTickets) return void(DynamicErrorScreen::Say("Not enough items."));
+    const int bagToReload = InventoryDataHandler::Instance().BagForKind(offer.baseInventoryType).requestBit;
+    StartTask(Work(BuyForPairId(offer.pairId, bagToReload)));
 }
 
-Task PackgeItemScreen::BuyForPairId(int pair, int bags) {
-    if (co_await MakeByRecipe(pair, 1, bags)) DynamicErrorScreen::Say("You have successfully purchased");
+Task PackgeItemScreen::BuyForPairId(int pair, int bagToReload) {
+    constexpr int count = 1;
+    if (co_await MakeByRecipe(pair, count, bagToReload)) DynamicErrorScreen::Say("You have successfully purchased");
 }

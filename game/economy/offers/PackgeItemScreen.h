@@ -21,6 +21,6 @@ private:
     void DrawTicketOffer(ListRow& row, const struct CreateRaidEquipInfo& offer);
     void ShowDetails(const struct CreateRaidEquipInfo& offer, const class ItemSlot& cell);
     void BuyWithTickets(const struct CreateRaidEquipInfo& offer);
-    Task BuyForPairId(int pair, int bags);
+    Task BuyForPairId(int pair, int bagToReload);
     int curType = Limited;
 };

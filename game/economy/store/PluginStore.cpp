@@ -27,12 +27,12 @@ void PluginStore::Destroy() {
 }
 
 void PluginStore::Buy(const std::string& product) {
-    JsonValue about;
-    about["productId"] = product;
-    about["productType"] = "inapp";
-    about["developerPayload"] = PayerId();
+    JsonValue request;
+    request["productId"] = product;
+    request["productType"] = "inapp";
+    request["developerPayload"] = PayerId();
     buying = product;
-    ask("launchPurchaseFlow", {about.Text()});
+    ask("launchPurchaseFlow", {request.Text()});
 }
 void PluginStore::FinishPurchase(const Purchase& purchase) {
     auto record = records.find(purchase.receipt);
@@ -43,21 +43,21 @@ void PluginStore::FinishPurchase(const Purchase& purchase) {
 
 // --- The plug-in's answers
 
-static int ResultCode(const JSONNode& told) { return told["iapResult"]["code"].AsInt(); }
-static std::string ResultMessage(const JSONNode& told) { return told["iapResult"]["message"].AsText(); }
+static int ResultCode(const JSONNode& answer) { return answer["iapResult"]["code"].AsInt(); }
+static std::string ResultMessage(const JSONNode& answer) { return answer["iapResult"]["message"].AsText(); }
 
 void PluginStore::PurchaseClientStateListener(const std::string& json) {
-    JSONNode told = JSONNode::Parse(json);
-    int code = ResultCode(told);
+    JSONNode answer = JSONNode::Parse(json);
+    int code = ResultCode(answer);
     isServiceCreated = code == Success;
     if (isServiceCreated) return ask("queryPurchases", {"inapp"});
-    if (code != NeedsUpdate && code != NeedsLogin) return LogError("second store: " + ResultMessage(told));
+    if (code != NeedsUpdate && code != NeedsLogin) return LogError("second store: " + ResultMessage(answer));
     ask(code == NeedsUpdate ? "launchUpdateOrInstallFlow" : "launchLoginFlow", {});
     Destroy();  // the next `Offer` connects anew
 }
 
-void PluginStore::Collect(const JSONNode& told) {
-    JSONNode record = told["purchaseData"];
+void PluginStore::Collect(const JSONNode& answer) {
+    JSONNode record = answer["purchaseData"];
     JsonValue receipt;
     receipt["payload"] = record["developerPayload"].AsText();
     receipt["purchaseToken"] = record["purchaseToken"].AsText();
@@ -66,23 +66,23 @@ void PluginStore::Collect(const JSONNode& told) {
     onBought(purchase);
 }
 void PluginStore::PurchaseUpdatedListener(const std::string& json) {
-    JSONNode told = JSONNode::Parse(json);
-    bool isBought = ResultCode(told) == Success && told["totalCount"].AsInt() > 0;
-    if (isBought) return Collect(told);
+    JSONNode answer = JSONNode::Parse(json);
+    bool isBought = ResultCode(answer) == Success && answer["totalCount"].AsInt() > 0;
+    if (isBought) return Collect(answer);
     onFailed({buying, ""});
-    DynamicErrorScreen::Say(ResultCode(told) == Success ? "PurchaseUpdatedSuccessEvent - no PurchaseData"
-                                                        : ResultMessage(told));
+    DynamicErrorScreen::Say(ResultCode(answer) == Success ? "PurchaseUpdatedSuccessEvent - no PurchaseData"
+                                                          : ResultMessage(answer));
 }
 void PluginStore::QueryPurchaseListener(const std::string& json) {
-    JSONNode told = JSONNode::Parse(json);
-    if (ResultCode(told) != Success) return LogError("second store: its unfinished purchases did not come");
-    bool isOwn = told["totalCount"].AsInt() > 0 && told["purchaseData"]["developerPayload"].AsText() == PayerId();
-    if (isOwn) Collect(told);
+    JSONNode answer = JSONNode::Parse(json);
+    if (ResultCode(answer) != Success) return LogError("second store: its unfinished purchases did not come");
+    bool isOwn = answer["totalCount"].AsInt() > 0 && answer["purchaseData"]["developerPayload"].AsText() == PayerId();
+    if (isOwn) Collect(answer);
 }
 void PluginStore::LoginFlowListener(const std::string& json) {
     if (ResultCode(JSONNode::Parse(json)) == Cancelled) Destroy();
 }
 void PluginStore::UpdateOrInstallListener(const std::string& json) {
-    JSONNode told = JSONNode::Parse(json);
-    if (ResultCode(told) != Success) DynamicErrorScreen::Say(ResultMessage(told));
+    JSONNode answer = JSONNode::Parse(json);
+    if (ResultCode(answer) != Success) DynamicErrorScreen::Say(ResultMessage(answer));
 }

@@ -26,7 +26,7 @@ public:
 
 private:
     void Destroy();
-    void Collect(const JSONNode& told);
+    void Collect(const JSONNode& answer);
     Ask ask;
     std::string publicKey, buying;
     std::map<std::string, std::string> records;  // the plug-in's purchase records, by receipt

@@ -33,15 +33,15 @@ static constexpr const char* recordName = "purchases";
 static PaidBy PaidByPlayer(const std::string& product) {
     return {product, std::to_string(GameInformation::UserIDRandNumber), GameInformation::CharacterPlayer};
 }
-static bool IsPlayer(const PaidBy& one) {
-    PaidBy player = PaidByPlayer(one.product);
-    return one.account == player.account && one.character == player.character;
+static bool IsPlayer(const PaidBy& payment) {
+    PaidBy player = PaidByPlayer(payment.product);
+    return payment.account == player.account && payment.character == player.character;
 }
 enum PurchaseState { UnderWay, Over };
-static void Note(const std::string& product, PurchaseState state) {
+static void SavePurchaseState(const std::string& product, PurchaseState state) {
     PaidByAll saved;
     LoadRecord(recordName, saved);
-    std::erase_if(saved.all, [&](auto& one) { return one.product == product && IsPlayer(one); });
+    std::erase_if(saved.all, [&](auto& payment) { return payment.product == product && IsPlayer(payment); });
     if (state == UnderWay) saved.all.Add(PaidByPlayer(product));
     // If the phone's storage is full, the purchase goes on without the note.
     Guard("a purchase could not be noted", [&] { SaveRecord(recordName, saved); });
@@ -60,8 +60,8 @@ static bool IsRefused(const Purchase& purchase) {
 static bool BelongsToOtherPlayer(const std::string& product) {
     PaidByAll saved;
     LoadRecord(recordName, saved);
-    auto isForIt = [&](const PaidBy& one) { return one.product == product; };
-    bool hasPaid = std::ranges::any_of(saved.all, [&](auto& one) { return isForIt(one) && IsPlayer(one); });
+    auto isForIt = [&](const PaidBy& payment) { return payment.product == product; };
+    bool hasPaid = std::ranges::any_of(saved.all, [&](auto& payment) { return isForIt(payment) && IsPlayer(payment); });
     return !hasPaid && std::ranges::any_of(saved.all, isForIt);
 }
 
@@ -96,7 +96,7 @@ static TaskOf<bool> CreditPurchase(Purchase purchase) {
     const bool isGiven = code >= 1;
     if (!isGiven) co_return false;
     PhoneService::Billing().FinishPurchase(purchase);
-    Note(purchase.product, Over);
+    SavePurchaseState(purchase.product, Over);
     FirebaseAnalyticsManager::InAppItemPurchase(purchase.product);
     SoundManager::PlaySFX("BuySell");
     RefreshShopPanels(purchase.product);
@@ -113,20 +113,21 @@ static List<std::string> offered;
 static std::set<std::string> receiptsBeingCredited;
 
 static Task ReceivePurchase(Purchase purchase) {
-    if (!receiptsBeingCredited.insert(purchase.receipt).second) co_return;
-    struct Done {  // runs also if the task is stopped
+    const bool isNew = receiptsBeingCredited.insert(purchase.receipt).second;
+    if (!isNew) co_return;  // the phone's store can report a purchase twice
+    struct Done {           // runs also if the task is stopped
         std::string receipt;
         ~Done() { receiptsBeingCredited.erase(receipt); }
     } done{purchase.receipt};
-    bool isAwaited = purchase.product == productBeingBought, given = false;
+    bool isAwaited = purchase.product == productBeingBought, isGiven = false;
     if (isAwaited) outcome = Crediting;
     co_await Until(Device::Online);
     try {
-        given = co_await CreditPurchase(purchase);
+        isGiven = co_await CreditPurchase(purchase);
     } catch (const std::exception& failure) {
         LogError("a purchase: " + std::string(failure.what()));
     }
-    if (isAwaited) outcome = given ? Paid : Failed;
+    if (isAwaited) outcome = isGiven ? Paid : Failed;
 }
 
 static void SetBillingHandlers() {
@@ -136,7 +137,7 @@ static void SetBillingHandlers() {
             CoroutineHandler::Instance()->RunCoroutine(ReceivePurchase(purchase));
     };
     billing.onFailed = [](const Purchase& purchase) {
-        Note(purchase.product, Over);
+        SavePurchaseState(purchase.product, Over);
         if (purchase.product == productBeingBought) outcome = Failed;
         // An unfinished purchase may be the reason: offering again makes the phone's store report it.
         PhoneService::Billing().Offer(offered);
@@ -178,14 +179,14 @@ static bool IsPurchaseOver() {
 }
 
 // Lets the player pay at the phone's store. Returns whether he has got the product.
-static TaskOf<bool> Run(std::string product) {
+static TaskOf<bool> PayAtPhoneStore(std::string product) {
     auto& billing = PhoneService::Billing();
     co_await WaitForBilling();
     if (!billing.Ready()) {
         DynamicErrorScreen::Say("The connection failed. Please try again");
         co_return false;
     }
-    Note(product, UnderWay);  // noted before anything is paid
+    SavePurchaseState(product, UnderWay);  // noted before anything is paid
     outcome = Waiting;
     returnFromStoreTime = 0;
     CoroutineHandler::Instance()->node->GetOrAdd<ComingBack>();  // notes when the player returns
@@ -214,5 +215,5 @@ TaskOf<bool> Store::Buy(std::string product) {
     } done;
     if (!co_await ServerFunction::IAP().GoogleChechk()) co_return false;
     UIScreenManager::Instance()->ShowLoadingScreen(storesLoadingWindow);
-    co_return co_await Run(product);
+    co_return co_await PayAtPhoneStore(product);
 }
