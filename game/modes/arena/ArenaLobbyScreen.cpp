@@ -88,16 +88,16 @@ static const List<ArenaScoreInfo>& RewardsOfChosenKind() {
 void ArenaLobbyScreen::ShowRewards() {
     List<ArenaScoreInfo> all = RewardsOfChosenKind();
     std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.isDone < b.isDone; });
-    rewards->Show(all, [](ListRow& row, const ArenaScoreInfo& one) {
+    rewards->Show(all, [](ListRow& row, const ArenaScoreInfo& reward) {
         constexpr int byPoints = 1;
         constexpr const char* trophies[] = {"Normal Rank", "icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
-        const bool isPlace = one.rewardType != byPoints;
-        const int medal = isPlace && one.score >= 1 && one.score <= 3 ? one.score : 0;
+        const bool isPlace = reward.rewardType != byPoints;
+        const int medal = isPlace && reward.score >= 1 && reward.score <= 3 ? reward.score : 0;
         row.Say("Goal",
-                isPlace ? RemoteCopies::RankText(one.score) : Format(Localization::Localize("{0}pt"), one.score));
+                isPlace ? RemoteCopies::RankText(reward.score) : Format(Localization::Localize("{0}pt"), reward.score));
         row.Picture("Trophy", Sprites::Find(trophies[medal]));
-        row.Say("Dia", std::to_string(one.itemCount));
-        row.Show("Done", one.isDone);
+        row.Say("Dia", std::to_string(reward.itemCount));
+        row.Show("Done", reward.isDone);
     });
 }
 
@@ -155,21 +155,21 @@ void ArenaLobbyScreen::ShowRanks() {
     if (own != ranks.end()) rows->Reveal(int(own - ranks.begin()));
 }
 
-void ArenaLobbyScreen::Draw(ListRow& row, const Rank& one) {
+void ArenaLobbyScreen::Draw(ListRow& row, const Rank& rank) {
     constexpr const char* edges[] = {"window_GrayEdge", "window_1stEdge", "window_2ndEdge", "window_3rdEde"};
     constexpr const char* trophies[] = {"Normal Rank", "icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
-    int medal = one.place >= 1 && one.place <= 3 ? one.place : 0;
+    int medal = rank.place >= 1 && rank.place <= 3 ? rank.place : 0;
     row.Picture("", Sprites::Find(edges[medal]));
     row.Picture("Trophy", Sprites::Find(trophies[medal]));
-    row.Say("Emblem", std::to_string(one.place));
-    row.Say("PlayerName", one.name);
-    bool isOwn = one.name == FinalUsername;
+    row.Say("Emblem", std::to_string(rank.place));
+    row.Say("PlayerName", rank.name);
+    bool isOwn = rank.name == FinalUsername;
     row.Show("nameBar", isOwn);
     row.Show("InfoBtn", !isOwn);
-    row.Say("RatingNum", std::to_string(one.points));
-    row.Say("Tier", ArenaHandler::GetTierText(one.points) + " " + ArenaHandler::GetTierNumber(one.points));
-    row.OnTap("InfoBtn", [one] {
-        LobbyPlayerScreen::ViewInfo({std::to_string(one.id), std::to_string(one.gender), one.name});
+    row.Say("RatingNum", std::to_string(rank.points));
+    row.Say("Tier", ArenaHandler::GetTierText(rank.points) + " " + ArenaHandler::GetTierNumber(rank.points));
+    row.OnTap("InfoBtn", [rank] {
+        LobbyPlayerScreen::ViewInfo({std::to_string(rank.id), std::to_string(rank.gender), rank.name});
     });
 }
 

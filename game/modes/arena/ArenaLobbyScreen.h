@@ -43,7 +43,7 @@ private:
     void HideRecordUntilLoaded();
     void ShowRewards();
     void ShowRanks();
-    static void Draw(ListRow& row, const Rank& one);
+    static void Draw(ListRow& row, const Rank& rank);
     Page pages[3];
     int lastDrawnTab = -1;
     bool isLoadingMore = false;

@@ -27,13 +27,13 @@ FIELDS(PhotonNetworkMovement_ArenaLobby, Component)
 OWNER_CALLS(PhotonNetworkMovement_ArenaLobby, ArenaMatchingDone, MatchingAI, SendingAIData, SendTeam, KickMatch,
             SetTeam, SendTeamInfo)
 
-constexpr int team = 3;
+constexpr int team = 3;  // players on a side of a team fight
 constexpr float secondsBetweenLooks = .3f;
 // Set when players who had found each other had to part, because there were too few for a side. The panel says so once.
 static bool hasGroupParted = false;
 static std::string fieldRoom;  // the name of the fight's room; empty if this player fights alone
 static RoomClient& Room() { return RoomClient::Game(); }
-static int Here() { return int(Room().Players().size()); }
+static int PlayersInRoom() { return int(Room().Players().size()); }
 
 // --- Drawing the panel
 
@@ -59,7 +59,8 @@ void ArenaMatchingScreen::OnFirstFrame() {
 Task ArenaMatchingScreen::SetProcessText() {
     for (std::size_t dots = 0;; dots = (dots + 1) % 4) {
         std::string players;  // " 2/3", then " 4/6"
-        if (Data::is3VS3 && Here() > 1) players = Format(" {0}/{1}", Here(), Here() > team ? 2 * team : team);
+        if (Data::is3VS3 && PlayersInRoom() > 1)
+            players = Format(" {0}/{1}", PlayersInRoom(), PlayersInRoom() > team ? 2 * team : team);
         const std::string search = Localization::Localize("Matching") + std::string(dots, '.') + players;
         processText->text = LineWords(matchText.empty() ? search : matchText);
         co_await Seconds(.3);
@@ -199,7 +200,7 @@ void ArenaMatchingScreen::CloseRoom(bool closed) {
 // it waits, and the other leaves his own room for it.
 using OtherRoom = ArenaMatchingScreen::OtherRoom;
 static OtherRoom FindOtherRoom() {
-    if (Here() > 1 || !Room().RoomList() || IsGuidedFight()) return OtherRoom::None;
+    if (PlayersInRoom() > 1 || !Room().RoomList() || IsGuidedFight()) return OtherRoom::None;
     auto rooms = *Room().RoomList();
     auto isOwn = [](auto& room) { return room.name == Room().GetRoom()->name; };
     auto* oldest = ArenaMatchingScreen::Search(rooms, ArenaHandler::GetMaxPlayer());
@@ -213,8 +214,8 @@ static OtherRoom FindOtherRoom() {
 static double Patience(OtherRoom other) {
     constexpr double alone = 1.8, forOther = 4.8, asSide = 5, longest = 20;
     if (other == OtherRoom::IsYounger) return forOther;  // its player leaves it and joins this one
-    if (!Data::is3VS3 || Here() == 1) return alone;
-    return Here() == team ? asSide : longest;
+    if (!Data::is3VS3 || PlayersInRoom() == 1) return alone;
+    return PlayersInRoom() == team ? asSide : longest;
 }
 
 void ArenaMatchingScreen::Waiting::RestartIfChanged(int playersNow, OtherRoom otherNow) {
@@ -256,7 +257,7 @@ TaskOf<bool> ArenaMatchingScreen::GatherPlayers() {
             continue;
         }
         PrepareCalls();  // for messages to the other players
-        const bool isRoomFull = Here() >= ArenaHandler::GetMaxPlayer();
+        const bool isRoomFull = PlayersInRoom() >= ArenaHandler::GetMaxPlayer();
         if (isRoomFull && Room().IsMaster()) {
             CloseRoom();
             Lobby::SendCall("ArenaMatchingDone", RoomTarget::AllBuffered);  // ends this loop in the others' games
@@ -286,7 +287,7 @@ TaskOf<bool> ArenaMatchingScreen::WaitForPlayers() {
         co_await LeaveRoom();  // to join the older one
         co_return true;
     }
-    waiting.RestartIfChanged(Here(), other);
+    waiting.RestartIfChanged(PlayersInRoom(), other);
     const bool hasWaitedEnough = waiting.Seconds() >= Patience(other);
     if (!hasWaitedEnough || !Room().IsMaster()) co_return true;
     co_return co_await FillFreePlacesWithAi();
@@ -308,10 +309,10 @@ static TaskOf<bool> TakeMatchOfOther(double askedForOpponents) {
 // Closes the room, so that the match can be filled. If somebody has just come in, the room stays open, because more may
 // follow.
 bool ArenaMatchingScreen::TryToCloseRoom() {
-    const int playersBefore = Here();
+    const int playersBefore = PlayersInRoom();
     CloseRoom();
-    const bool hasSomebodyJustCome = Here() > playersBefore;
-    if (hasSomebodyJustCome) CloseRoom(false);
+    const bool hasSomebodyJustCome = PlayersInRoom() > playersBefore;
+    if (hasSomebodyJustCome) CloseRoom(false);  // opens it again
     return !hasSomebodyJustCome;
 }
 
@@ -325,14 +326,14 @@ static void SendOpponentsToTeam() {
 // Asks the server for characters that the game controls, and loads them. Returns false if there are none; the player
 // was then told why.
 TaskOf<bool> ArenaMatchingScreen::LoadAiOpponents() {
-    co_await ArenaHandler::GetAiData();
+    co_await ArenaHandler::GetAiData();  // chooses them
     if (Data::MachingFail) {
         Data::MachingFail = false;
         LeaveToLobby();
         co_return false;
     }
     if (Data::is3VS3) SendOpponentsToTeam();
-    co_await ArenaHandler::AiDataSet();
+    co_await ArenaHandler::AiDataSet();  // loads what they wear and can do
     co_return true;
 }
 
@@ -355,8 +356,8 @@ TaskOf<bool> ArenaMatchingScreen::FillFreePlacesWithAi() {
 // Sends away the players who are too many: three can stay as a side, otherwise only one. The others search again.
 Task ArenaMatchingScreen::KickExtraPlayers() {
     constexpr double longest = 3;
-    const int allowed = Here() < team ? 1 : team;
-    if (Here() > allowed) hasGroupParted = true;
+    const int allowed = PlayersInRoom() < team ? 1 : team;
+    if (PlayersInRoom() > allowed) hasGroupParted = true;
     int staying = 1;  // this player himself
     for (auto& other : Room().Others()) {
         if (staying < allowed)
@@ -365,7 +366,7 @@ Task ArenaMatchingScreen::KickExtraPlayers() {
             Room().Call(GameInformation::myPhotonView, "KickMatch", other);
     }
     const double until = Time::RealSecondsSinceStart() + longest;
-    co_await Until([=] { return Here() <= allowed || Time::RealSecondsSinceStart() > until; });
+    co_await Until([=] { return PlayersInRoom() <= allowed || Time::RealSecondsSinceStart() > until; });
 }
 
 // Puts the players on sides in the order in which they came, and tells all games.
@@ -407,11 +408,11 @@ Task ArenaMatchingScreen::WaitngForField() {
     ArenaHandler::isMaster = Room().IsMaster();
     const double begun = Time::RealSecondsSinceStart();
     auto isAloneOrLaterThan = [begun](double seconds) {
-        return Here() <= 1 || Time::RealSecondsSinceStart() > begun + seconds;
+        return PlayersInRoom() <= 1 || Time::RealSecondsSinceStart() > begun + seconds;
     };
     if (ArenaHandler::isMaster) {  // he leaves the room last
         co_await Until([=] { return isAloneOrLaterThan(usual); });
-        if (Here() > 1) matchText = Localization::Localize("Waiting for selection");
+        if (PlayersInRoom() > 1) matchText = Localization::Localize("Waiting for selection");
         co_await Until([=] { return isAloneOrLaterThan(longest); });
     }
     Ways::To("ArenaField", {}, GameInformation::currentRoom);
@@ -450,7 +451,7 @@ void Lobby::MatchingAI() {
     else if (kind == eMatchKind::is1vs1c)
         kind = eMatchKind::is1vs1c_Ai;
     else if (kind == eMatchKind::is3vs3)
-        kind = Here() == 1 ? eMatchKind::is3vs3_Solo : eMatchKind::is3vs3_Ai;
+        kind = PlayersInRoom() == 1 ? eMatchKind::is3vs3_Solo : eMatchKind::is3vs3_Ai;
     ArenaHandler::MatchingDone = true;
 }
 

@@ -268,6 +268,12 @@ void AIControlEvent_Arena::PlayVoice(const std::string& sound) {
     MemoryPool_Sound::Instance()->NewItem(std::to_string(voice) + sound);
 }
 
+static void StopCries(int gender) {
+    constexpr int voices = 9;
+    for (int voice = 1; voice <= voices; voice++)
+        MemoryPool_Sound::Instance()->StopItem(std::to_string(gender) + "_Attack_" + std::to_string(voice));
+}
+
 // Strikes one to four times.
 Task AIControlEvent_Arena::Attack() {
     constexpr struct {
@@ -277,12 +283,11 @@ Task AIControlEvent_Arena::Attack() {
     } blows[] = {{0, .5f, 1, 6}, {2, 1, 1, 6}, {4, .5f, 7, 9}, {6, .5f, 10, 12}};
     int drive = Chance::Whole(0, 10);
     Face(m_target->Position());
-    for (int i = 0; i < int(std::size(blows)) && drive >= blows[i].minRandomNumber; i++) {
-        if (m_status != Status::Attack || !IsFightRunning()) break;
-        std::string cry = std::to_string(aiPlayerData->look.gender) + "_Attack_";
+    for (int i = 0; i < int(std::size(blows)); i++) {
+        const bool isOver = drive < blows[i].minRandomNumber || m_status != Status::Attack || !IsFightRunning();
+        if (isOver) break;
         const bool isLastBlow = i == int(std::size(blows)) - 1;  // its cry may overlap the one before
-        for (int voice = 1; !isLastBlow && voice <= 9; voice++)
-            MemoryPool_Sound::Instance()->StopItem(cry + std::to_string(voice));
+        if (!isLastBlow) StopCries(aiPlayerData->look.gender);
         PlayVoice("_Attack_" + std::to_string(Random(blows[i].firstVoice, blows[i].lastVoice)));
         MemoryPool_Sound::Instance()->NewItem("SlashMiss");
         co_await Seconds(PlayAnim("[Attack] Basic Combo " + std::to_string(i + 1), once) * blows[i].waits);
@@ -314,7 +319,8 @@ Task AIControlEvent_Arena::Skill() {
 float AIControlEvent_Arena::DoSkill(const std::string& skillName) {
     if (!aiPlayerData) return 0;
     auto& skills = aiPlayerData->skills;
-    auto cast = std::find_if(skills.begin(), skills.end(), [&](auto& one) { return one.name == skillName; });
+    auto cast =
+        std::find_if(skills.begin(), skills.end(), [&](auto& candidate) { return candidate.name == skillName; });
     if (cast == skills.end() || mp < float(cast->cost)) return 0;
     mp -= float(cast->cost);
     skill = cast->id;

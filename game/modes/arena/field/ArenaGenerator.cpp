@@ -102,9 +102,9 @@ private:
     void FollowOthers() {                  // a fallen player watches the others' fight
         float sum = 0;
         int alive = 0;
-        for (auto& one : BattleField::Of(Combatant::Character))
-            if (one.hp >= 1) {
-                sum += one.at.x;
+        for (auto& fighter : BattleField::Of(Combatant::Character))
+            if (fighter.hp >= 1) {
+                sum += fighter.at.x;
                 alive++;
             }
         if (alive) EaseTo(std::clamp(sum / float(alive), -farthest, farthest));
@@ -114,16 +114,16 @@ private:
 // Auto play in the arena: the character strikes from beside its target, and uses each skill that is ready, also during
 // a blow.
 class ArenaAutoPlay : public AutoPlay {
-    void Step(PlayerController& who, bool strikes) override {
+    void Step(PlayerController& who, bool isAttacking) override {
         ControllerScreen& buttons = *who.controllerScreen;
         if (buttons.isUseSkill && buttons.isCanNormalAttackDuringSkill) {
             buttons.ResetActions();
-            strikes = false;
+            isAttacking = false;
         }
         who.TargetNearestEnemy();
         Ref<Node> foe = who.closestEnemyToPlayer;
-        if (foe && IsInReach(who, foe->Position())) return StrikeOrCast(who, strikes);
-        if (strikes) return;  // the blow ends first
+        if (foe && IsInReach(who, foe->Position())) return StrikeOrCast(who, isAttacking);
+        if (isAttacking) return;  // the blow ends first
         if (foe)
             RunBeside(who, foe->Position());
         else
@@ -138,11 +138,11 @@ class ArenaAutoPlay : public AutoPlay {
         return distance > nearest && distance < farthest && isSameHeight;
     }
 
-    void StrikeOrCast(PlayerController& who, bool strikes) {
+    void StrikeOrCast(PlayerController& who, bool isAttacking) {
         who.PlayerFaceToEnemy();
         const bool triesSkill = Chance::Whole(1, 10) == 1;
         if (triesSkill && TryCastSkill(who)) return;
-        if (!strikes && !who.controllerScreen->isUseCombo) Strike(who);
+        if (!isAttacking && !who.controllerScreen->isUseCombo) Strike(who);
     }
 
     static void RunBeside(PlayerController& who, Vec3 foe) {
@@ -317,21 +317,29 @@ private:
     // seconds, and whoever began earlier could strike opponents who still count. So this game waits until one of the
     // others has sent a state that is newer than the call's arrival.
     static Task WaitUntilCallHasArrived() {
-        constexpr float onItsWay = .3f;  // seconds
-        std::vector<std::pair<Ref<PhotonNetworkMovement_Arena>, float>> clocks;
-        for (auto& one : Node::FindComponents<PhotonNetworkMovement_Arena>())
-            if (!one->Mine()) clocks.emplace_back(one, one->OwnerClock() + onItsWay);
-        auto hasIt = [](auto& one) { return one.first && one.first->OwnerClock() > one.second; };
+        constexpr float secondsUnderWay = .3f;
+        struct Receiver {
+            Ref<PhotonNetworkMovement_Arena> player;
+            float arrivalTime;  // on the clock of his game
+        };
+        std::vector<Receiver> receivers;
+        for (auto& player : Node::FindComponents<PhotonNetworkMovement_Arena>())
+            if (!player->Mine()) receivers.push_back({player, player->OwnerClock() + secondsUnderWay});
+        auto hasReceivedCall = [](const Receiver& receiver) {
+            return receiver.player && receiver.player->OwnerClock() > receiver.arrivalTime;
+        };
         const double until = Time::RealSecondsSinceStart() + patience;
-        while (!clocks.empty() && !std::ranges::any_of(clocks, hasIt) && Time::RealSecondsSinceStart() < until) {
-            std::erase_if(clocks, [](auto& one) { return !one.first; });  // players who have left
+        while (!receivers.empty() && Time::RealSecondsSinceStart() < until) {
+            if (std::ranges::any_of(receivers, hasReceivedCall)) co_return;
+            std::erase_if(receivers, [](const Receiver& receiver) { return !receiver.player; });  // who have left
             co_await NextFrame();
         }
     }
 
     static bool Alive(int side) {
         auto all = BattleField::Of(Combatant::Character);
-        return std::any_of(all.begin(), all.end(), [&](auto& one) { return one.side == side && one.hp >= 1; });
+        return std::any_of(all.begin(), all.end(),
+                           [&](auto& fighter) { return fighter.side == side && fighter.hp >= 1; });
     }
     // Identifies a fighter. Players go by their names, because they get a new figure when they reconnect; the name of
     // this player himself is empty here. Fighters that the game controls go by their node.
@@ -345,14 +353,14 @@ private:
     void NoteWhoStands(int side) {
         const double now = Time::RealSecondsSinceStart();
         auto& standing = lastSeenStanding[side];
-        for (auto& one : BattleField::Of(Combatant::Character))
-            if (one.side == side) {
-                if (one.hp >= 1)
-                    standing[FighterKey(one.root)] = now;
+        for (auto& fighter : BattleField::Of(Combatant::Character))
+            if (fighter.side == side) {
+                if (fighter.hp >= 1)
+                    standing[FighterKey(fighter.root)] = now;
                 else
-                    standing.erase(FighterKey(one.root));
+                    standing.erase(FighterKey(fighter.root));
             }
-        std::erase_if(standing, [now](auto& one) { return now - one.second > patience; });
+        std::erase_if(standing, [now](auto& entry) { return now - entry.second > patience; });
     }
     // After a gap in the player's own line, the other fighters again get 10 seconds to appear in this game.
     void GiveFightersTimeToAppear() {
@@ -393,9 +401,11 @@ private:
     }
     static double HealthLeft(int side) {  // the sum of its fighters' health, each as a share of full health
         double sum = 0;
-        for (auto& one : BattleField::Of(Combatant::Character))
-            if (auto fighter = one.side == side ? one.body->Get<PhotonControl>() : Ref<PhotonControl>())
-                sum += std::max(one.hp, 0.) / std::max(fighter->Data().MaxHp, 1.);
+        for (auto& fighter : BattleField::Of(Combatant::Character)) {
+            if (fighter.side != side) continue;
+            auto control = fighter.body->Get<PhotonControl>();
+            if (control) sum += std::max(fighter.hp, 0.) / std::max(control->Data().MaxHp, 1.);
+        }
         return sum;
     }
 

@@ -60,7 +60,7 @@ bool Pet_ControlEvent_Arena::CanStrike(Vec3 target) const {
     constexpr float heightReach = .15f, bladeLength = .6f;
     const Vec3 at = node->Position();
     const float reach = AttackReach(randomAttack), distance = std::abs(at.x - target.x);
-    const bool isTooNear = Near() && distance < reach - bladeLength;
+    const bool fightsWithBlade = Near(), isTooNear = fightsWithBlade && distance < reach - bladeLength;
     return distance <= reach && std::abs(at.y - target.y) <= heightReach && !isTooNear;
 }
 
@@ -168,8 +168,8 @@ void Pet_ControlEvent_Arena::CheckDebuff(PhotonControl& struck) {
     }
     // The values of other players' characters are lowered by their own games.
     if (PlayerControllerParent::GetController() != &struck) return;
-    auto lowerFor = [&](float seconds, PetBuff what, double whole, float by) {
-        double share = by <= 1 ? by : std::min(by / std::max(whole, 1.), 1.);  // `ApplyBuff` takes no points
+    auto lowerFor = [&](float seconds, PetBuff what, double fullValue, float by) {
+        double share = by <= 1 ? by : std::min(by / std::max(fullValue, 1.), 1.);  // `ApplyBuff` takes no points
         if (by != 0) struck.ApplyBuff(what, petEquippedIndex, -share, seconds);
     };
     using namespace GameInformation;
