@@ -194,7 +194,6 @@ void BossRaidRankingScreen::GetRankingList(const JSONNode& answer) {
     if (isRankingFinal && !IsInVillage()) RoomClient::Game().Leave();  // the next boss comes once the room is empty
 }
 
-// Shows what was in the player's box. The server has already given it to him.
 // Returns the box of this name that the current raid's boss gives, or null.
 static const BoxRewardInfo* FindBox(const std::string& name) {
     auto* room = RoomClient::Game().GetRoom();
@@ -214,6 +213,7 @@ static void ShowPrize(Node& cell, const BoxRewardInfo& box, int prize) {
     label->Get<Text>()->text = Localization::LocalizeItemName(box.itemImage[prize]);
 }
 
+// Shows what was in the player's box. The server has already given it to him.
 void BossRaidRankingScreen::ShowOpenedBox(const std::string& name) {
     const BoxRewardInfo* box = FindBox(name);
     if (!box) return;

@@ -54,22 +54,40 @@ void BossRaidRoomData::SetData(int id, int maxMembers, int memberCount, const st
     currentMember = memberCount;
     photonRoomName = roomName;
     isClear = isDie;
-    const bool isBeaten = isClear > 0, isUnbeaten = isClear < 0, isFighting = isClear == 0;
+    ShowBoss();
+    ShowMemberCount();
+    outcome->text = OutcomeOrLevel();
+    node->SetActive(true);
+    if (regenTimerText && !regenTime.empty()) SetRegenTime(regenTime);
+}
+
+void BossRaidRoomData::ShowBoss() {
+    constexpr Color grey{.5f, .54f, .58f, 1};
+    const bool isBeaten = isClear > 0, isUnbeaten = isClear < 0;
     bossName->text = Localization::Localize(boss);
     face->sprite = Sprites::Find("monstericonbundle", boss);
-    face->color = skeleton->color = isBeaten ? Color{.5f, .54f, .58f, 1} : White;
+    face->color = skeleton->color = isBeaten ? grey : White;
     face->node->SetActive(true);
-    count->text = memberCount == maxMembers ? "<color=red>MAX</color>" : Format("{0}/{1}", memberCount, maxMembers);
-    count->node->SetActive(isFighting);
-    outcome->text = isBeaten     ? Localization::Localize("Beaten")
-                    : isUnbeaten ? Localization::Localize("Unbeaten")
-                    : level > 0  ? Localization::Level(level)
-                                 : "";
-    node->SetActive(true);
-    std::string prefix = boss == "Dark knight" ? "Dark_Knight" : boss;
-    if (isClear >= -1 && isClear <= 1) Loop(*skeleton, prefix + (isUnbeaten ? "_Fail" : "_spinning"));
+    const std::string motionPrefix = boss == "Dark knight" ? "Dark_Knight" : boss;
+    const bool isStateKnown = isClear >= -1 && isClear <= 1;
+    if (isStateKnown) Loop(*skeleton, motionPrefix + (isUnbeaten ? "_Fail" : "_spinning"));
     skeleton->timeScale = isBeaten ? 0 : 1;  // a beaten boss stands still
-    if (!regenTimerText || regenTime.empty()) return;
+}
+
+void BossRaidRoomData::ShowMemberCount() {
+    const bool isFull = currentMember == maxMember, isFighting = isClear == 0;
+    count->text = isFull ? "<color=red>MAX</color>" : Format("{0}/{1}", currentMember, maxMember);
+    count->node->SetActive(isFighting);
+}
+
+std::string BossRaidRoomData::OutcomeOrLevel() const {
+    if (isClear > 0) return Localization::Localize("Beaten");
+    if (isClear < 0) return Localization::Localize("Unbeaten");
+    return level > 0 ? Localization::Level(level) : "";
+}
+
+// `regenTime`: when the boss comes back, or words to show in place of the time that is left.
+void BossRaidRoomData::SetRegenTime(const std::string& regenTime) {
     hasRegenTime = DateTime::TryParse(regenTime, curRegenTime);
     if (!hasRegenTime) regenTimerText->text = Localization::Localize(regenTime);
 }
@@ -125,11 +143,12 @@ void BossRaidRoomListScreen::Show() {
 }
 
 Task BossRaidRoomListScreen::PollRooms() {  // asks every 2 seconds: players come and go, bosses fall and return
-    JsonValue asked;
-    asked["serverId"] = currentServerId;
+    JsonValue request;
+    request["serverId"] = currentServerId;
     while (true) {
         hasRoomList = false;
-        co_await EventClient::Game().EmitRepeatedlyUntil("BOSSRAID_LIST", asked.Text(), [this] { return hasRoomList; });
+        co_await EventClient::Game().EmitRepeatedlyUntil("BOSSRAID_LIST", request.Text(),
+                                                         [this] { return hasRoomList; });
         co_await Seconds(2);
     }
 }
@@ -185,8 +204,8 @@ void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
     joinBossRoom = answer["photonName"].AsText();
     bossRaidRankType = answer["rankingType"].AsInt();
     const int code = answer["retCode"].AsInt();
-    const bool isPvpRaid = joinBossRoom.find("pvp") != joinBossRoom.npos;  // there players also fight without the boss
-    if (code > 0 || isPvpRaid) return EnterRaid();
+    const bool canFightWithoutBoss = joinBossRoom.find("pvp") != joinBossRoom.npos;  // players fight each other there
+    if (code > 0 || canFightWithoutBoss) return EnterRaid();
     if (code == full) DynamicErrorScreen::Say("The room is full.");
     if (code == cleared || code == failed) ShowRanking(code);
 }

@@ -32,6 +32,10 @@ public:
 
 private:
     Task Join(bool pvp);
+    void ShowBoss();
+    void ShowMemberCount();
+    std::string OutcomeOrLevel() const;
+    void SetRegenTime(const std::string& regenTime);
 };
 
 class BossRaidRoomListScreen : public BenchScreen {

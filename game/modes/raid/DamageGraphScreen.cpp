@@ -64,8 +64,8 @@ void DamageGraphScreen::Show() {
 // A guild whose members have left the room keeps the damage that they did.
 void DamageGraphScreen::SumGuildDamage() {
     std::map<std::string, double> sums;
-    for (auto& one : DamageGraphData)
-        if (!one.guildName.empty()) sums[one.guildName] += one.totaldamage;
+    for (auto& player : DamageGraphData)
+        if (!player.guildName.empty()) sums[player.guildName] += player.totaldamage;
     for (auto& [name, sum] : sums) {
         auto known = std::find_if(GuildDamageGraphData.begin(), GuildDamageGraphData.end(),
                                   [&, &name = name](auto& guild) { return guild.name == name; });

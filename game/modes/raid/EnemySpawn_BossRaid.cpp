@@ -37,8 +37,8 @@ protected:
     void Place(Ref<Node> monster, int) override { monster->SetPosition({}); }
 
 private:
-    static Values Numbers(const std::string& told) {
-        JSONNode boss = JSONNode::Parse(told);
+    static Values Numbers(const std::string& json) {
+        JSONNode boss = JSONNode::Parse(json);
         Values data = MonsterKind::Alone(boss).Data();
         for (const char* ratio : {"AOE_Ratio", "Skill1_Ratio", "Skill2_Ratio"}) data.push_back(boss[ratio].AsFloat());
         if (bossRaidPVPType != pvpType::Impossible) data.push_back(boss["Skill3_Ratio"].AsFloat());

@@ -50,9 +50,9 @@ void ControllerScreen_BossRaid::OnGraphButtonClick() {
 // --- The event server's messages
 
 void ControllerScreen_BossRaid::ReportLeaving() {
-    JsonValue left;
-    left["photonName"] = joinBossRoom;
-    EventClient::Game().Emit("BOSSRAID_USEROUT", left.Text());
+    JsonValue message;
+    message["photonName"] = joinBossRoom;
+    EventClient::Game().Emit("BOSSRAID_USEROUT", message.Text());
 }
 void ControllerScreen_BossRaid::OnQuit() { ReportLeaving(); }
 
@@ -104,13 +104,13 @@ void ControllerScreen_BossRaid::PlayerSetEquipmentSocket(const JSONNode& message
     int players = room && room->limit > 0 ? room->limit : most;
     bossRaidOtherPlayerEquipmentData.clear();
     for (int i = 0; i < std::min(list.Count(), players); i++) {
-        BossRaidPlayerEquipmentData one{list[i]["equipment"].AsText(), list[i]["gender"].AsInt() ? 1 : 0,
-                                        list[i]["viewID"].AsInt()};
-        if (Split(one.equipmentStr, ',').Count() == pieces) bossRaidOtherPlayerEquipmentData.Add(one);
+        BossRaidPlayerEquipmentData outfit{list[i]["equipment"].AsText(), list[i]["gender"].AsInt() ? 1 : 0,
+                                           list[i]["viewID"].AsInt()};
+        if (Split(outfit.equipmentStr, ',').Count() == pieces) bossRaidOtherPlayerEquipmentData.Add(outfit);
     }
-    for (auto& one : bossRaidOtherPlayerEquipmentData)
-        if (auto view = RoomClient::Game().FindView(one.viewID); view && view->owner && applyEquipment)
-            applyEquipment(one);
+    for (auto& outfit : bossRaidOtherPlayerEquipmentData)
+        if (auto view = RoomClient::Game().FindView(outfit.viewID); view && view->owner && applyEquipment)
+            applyEquipment(outfit);
 }
 
 // --- Numbers and pictures of the ranking

@@ -30,8 +30,8 @@ using namespace GameInformation;
 static int OwnSide() { return PvpSide(RoomClient::Game().Local().actor, GuildID); }
 static bool HasRivals() {
     auto others = RoomClient::Game().Others();
-    return std::ranges::any_of(others, [](const RoomPlayer& one) {
-        return PvpSide(one.actor, GetPropAs<int>(one.props, "GuildID")) != OwnSide();
+    return std::ranges::any_of(others, [](const RoomPlayer& player) {
+        return PvpSide(player.actor, GetPropAs<int>(player.props, "GuildID")) != OwnSide();
     });
 }
 

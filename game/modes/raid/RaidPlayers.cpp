@@ -60,8 +60,8 @@ void PhotonNetworkMovement_BossRaid::OnFirstFrame() {
     if (auto* owner = view->client->FindPlayer(view->owner); owner && m_PlayerController)
         m_PlayerController->side = PvpSide(owner->actor, GetPropAs<int>(owner->props, "GuildID"));
     SetStatus();
-    for (auto& one : bossRaidOtherPlayerEquipmentData)
-        if (one.viewID == view->id) return PlayerSetEquipment(one.equipmentStr, one.gender, one.viewID);
+    for (auto& outfit : bossRaidOtherPlayerEquipmentData)
+        if (outfit.viewID == view->id) return PlayerSetEquipment(outfit.equipmentStr, outfit.gender, outfit.viewID);
 }
 
 void PhotonNetworkMovement_BossRaid::SetStatus() {
@@ -69,15 +69,16 @@ void PhotonNetworkMovement_BossRaid::SetStatus() {
     if (!owner || !serverAndGuildText) return;
     maxhp = GetPropAs<double>(owner->props, "MaxHP");
     int rank = GetPropAs<int>(owner->props, "Rank");
-    auto told = [owner](const char* what) {
-        return EscapeTags(ToCleanSingleLine(GetPropAs<std::string>(owner->props, what)));
+    auto textProperty = [owner](const char* key) {
+        return EscapeTags(ToCleanSingleLine(GetPropAs<std::string>(owner->props, key)));
     };
-    std::string guild = told("GuildName");
+    std::string guild = textProperty("GuildName");
     static constexpr const char* colours[] = {"white", "#FF0000", "#FF9100", "#FFF100"};
-    serverAndGuildText->text = Format("<color=#FF04CF>{0}</color>", told("ServerName"));
+    const bool isAmongBestThree = rank >= 1 && rank <= 3;
+    serverAndGuildText->text = Format("<color=#FF04CF>{0}</color>", textProperty("ServerName"));
     if (!guild.empty()) serverAndGuildText->text += Format(" <color=#2ABF12>{0}</color>", guild);
     rankAndNameText->text =
-        Format("<color={0}>{1}</color> <color=white>{2}</color>", colours[rank >= 1 && rank <= 3 ? rank : 0],
+        Format("<color={0}>{1}</color> <color=white>{2}</color>", colours[isAmongBestThree ? rank : 0],
                RemoteCopies::RankText(rank), EscapeTags(owner->name));
 }
 
@@ -98,18 +99,18 @@ void PhotonNetworkMovement_BossRaid::PlayerTakeDamage(double totalDamage, bool i
 // Sends the outfit to the players in the same room, and through the event server to all others in the raid.
 void PhotonNetworkMovement_BossRaid::Announce(const std::string& dress) {
     PhotonNetworkMovement_Forest::Announce(dress);
-    JsonValue about;
-    about["equipment"] = dress;
-    about["gender"] = CharacterPlayer;
-    about["viewID"] = view ? view->id : 0;
-    EventClient::Game().Emit("BOSSRAID_PlayerSetEquipment", about.Text());
+    JsonValue message;
+    message["equipment"] = dress;
+    message["gender"] = CharacterPlayer;
+    message["viewID"] = view ? view->id : 0;
+    EventClient::Game().Emit("BOSSRAID_PlayerSetEquipment", message.Text());
 }
 static const bool applyEquipmentRegistered = [] {
-    ControllerScreen_BossRaid::applyEquipment = [](const BossRaidPlayerEquipmentData& one) {
-        auto found = RoomClient::Game().FindView(one.viewID);
+    ControllerScreen_BossRaid::applyEquipment = [](const BossRaidPlayerEquipmentData& outfit) {
+        auto found = RoomClient::Game().FindView(outfit.viewID);
         auto player =
             found ? found->node->Get<PhotonNetworkMovement_BossRaid>() : Ref<PhotonNetworkMovement_BossRaid>();
-        if (player) player->PlayerSetEquipment(one.equipmentStr, one.gender, one.viewID);
+        if (player) player->PlayerSetEquipment(outfit.equipmentStr, outfit.gender, outfit.viewID);
     };
     return true;
 }();
