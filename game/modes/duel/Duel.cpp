@@ -81,17 +81,18 @@ struct Pet {
     enum { Name, Grade = 2, AttackMin, AttackMax, Hp, Defense, Level = 8, Type, Cooldown = 12 };
 };
 
-template <class Told>
-static DuelCompanion ReadCompanion(Told told) {
-    return {.name = told(Pet::Name),
-            .type = told(Pet::Type),
-            .grade = ParseInt(told(Pet::Grade)),
-            .level = ParseInt(told(Pet::Level)),
-            .hp = ParseDouble(told(Pet::Hp)),
-            .attackMin = ParseDouble(told(Pet::AttackMin)),
-            .attackMax = ParseDouble(told(Pet::AttackMax)),
-            .defense = ParseDouble(told(Pet::Defense)),
-            .secondsToFillGauge = float(ParseDouble(told(Pet::Cooldown)))};
+// `valueOf(Pet::Name)` returns the companion's name, and so on.
+template <class ValueOf>
+static DuelCompanion ReadCompanion(ValueOf valueOf) {
+    return {.name = valueOf(Pet::Name),
+            .type = valueOf(Pet::Type),
+            .grade = ParseInt(valueOf(Pet::Grade)),
+            .level = ParseInt(valueOf(Pet::Level)),
+            .hp = ParseDouble(valueOf(Pet::Hp)),
+            .attackMin = ParseDouble(valueOf(Pet::AttackMin)),
+            .attackMax = ParseDouble(valueOf(Pet::AttackMax)),
+            .defense = ParseDouble(valueOf(Pet::Defense)),
+            .secondsToFillGauge = float(ParseDouble(valueOf(Pet::Cooldown)))};
 }
 
 // The answer has sections between "*", in them lists between "+", and in these values between ",": one for each
@@ -109,30 +110,30 @@ static List<Section> SplitAnswer(const std::string& answer) {
 }
 
 // Reads what the character of the opponent with this number can do.
-static void ReadCharacter(Duelist& one, const List<Section>& sections, int number) {
+static void ReadCharacter(Duelist& opponent, const List<Section>& sections, int number) {
     using namespace GameFormulas;
-    auto basic = [&](int list) { return sections[0][list][number]; };
-    auto bonus = [&](int list) { return sections[1][list][number]; };
-    one.id = basic(Basic::Id);
-    int strength = PlayerStr(ParseInt(basic(Basic::Strength)));
-    int vitality = PlayerVit(ParseInt(basic(Basic::Vitality)));
-    int intelligence = PlayerInt(ParseInt(basic(Basic::Intelligence)));
-    one.attackMin = PlayerMinATK(one.level, strength, ParseDouble(bonus(Bonus::WeaponMin)));
-    one.attackMax = PlayerMaxATK(one.level, strength, ParseDouble(bonus(Bonus::WeaponMax)));
-    one.defense = PlayerTotalDefense(PlayerBaseDefense(float(strength)), ParseDouble(bonus(Bonus::Armor)));
-    one.maxHp = PlayerHP(one.level, vitality, float(ParseDouble(bonus(Bonus::Hp))));
-    one.maxMp = PlayerMP(one.level, intelligence, float(ParseDouble(bonus(Bonus::Mp))));
+    auto basicValue = [&](int list) { return sections[0][list][number]; };
+    auto bonusValue = [&](int list) { return sections[1][list][number]; };
+    opponent.id = basicValue(Basic::Id);
+    int strength = PlayerStr(ParseInt(basicValue(Basic::Strength)));
+    int vitality = PlayerVit(ParseInt(basicValue(Basic::Vitality)));
+    int intelligence = PlayerInt(ParseInt(basicValue(Basic::Intelligence)));
+    opponent.attackMin = PlayerMinATK(opponent.level, strength, ParseDouble(bonusValue(Bonus::WeaponMin)));
+    opponent.attackMax = PlayerMaxATK(opponent.level, strength, ParseDouble(bonusValue(Bonus::WeaponMax)));
+    opponent.defense = PlayerTotalDefense(PlayerBaseDefense(float(strength)), ParseDouble(bonusValue(Bonus::Armor)));
+    opponent.maxHp = PlayerHP(opponent.level, vitality, float(ParseDouble(bonusValue(Bonus::Hp))));
+    opponent.maxMp = PlayerMP(opponent.level, intelligence, float(ParseDouble(bonusValue(Bonus::Mp))));
 }
 
 constexpr int companionsEach = 4;
 
 // Reads the companions of the opponent with this number. Without a name, the place in his team is empty.
 static List<DuelCompanion> ReadCompanions(const Section& section, int number) {
-    constexpr int owners = 1;  // the first list names the companions' owners
+    constexpr int ownerLists = 1;  // the section begins with a list of the owners' names
     List<DuelCompanion> companions;
     for (int place = number * companionsEach; place < (number + 1) * companionsEach; place++) {
-        auto told = [&section, place](int list) { return section[owners + list][place]; };
-        if (!told(Pet::Name).empty()) companions.Add(ReadCompanion(told));
+        auto valueOf = [&section, place](int list) { return section[ownerLists + list][place]; };
+        if (!valueOf(Pet::Name).empty()) companions.Add(ReadCompanion(valueOf));
     }
     return companions;
 }
@@ -143,13 +144,13 @@ List<Duelist> PVPDataHandler::Read(const std::string& answer, const DuelKind& ki
     const int opponents = names[0].empty() ? 0 : names.Count();
     List<Duelist> all;
     for (int number = 0; number < opponents; number++) {
-        auto basic = [&sections, number](int list) { return sections[0][list][number]; };
-        Duelist opponent{.name = basic(Basic::Name),
-                         .reputation = basic(Basic::Reputation),
-                         .gender = ParseInt(basic(Basic::Gender)),
-                         .level = ParseInt(basic(Basic::Level))};
+        auto basicValue = [&sections, number](int list) { return sections[0][list][number]; };
+        Duelist opponent{.name = basicValue(Basic::Name),
+                         .reputation = basicValue(Basic::Reputation),
+                         .gender = ParseInt(basicValue(Basic::Gender)),
+                         .level = ParseInt(basicValue(Basic::Level))};
         if (kind.characters) ReadCharacter(opponent, sections, number);
-        if (kind.companions) opponent.companions = ReadCompanions(sections[sections.Count() - 1], number);
+        if (kind.companions) opponent.companions = ReadCompanions(sections.back(), number);
         all.Add(std::move(opponent));
     }
     return all;

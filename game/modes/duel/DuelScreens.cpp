@@ -161,16 +161,16 @@ static void ShowCompanions(const List<DuelCompanion>& companions, bool withLevel
     }
 }
 
-static std::string Attack(const Duelist& one) {
-    std::string least = ToText(Round(one.attackMin)), most = ToText(Round(one.attackMax));
+static std::string Attack(const Duelist& duelist) {
+    std::string least = ToText(Round(duelist.attackMin)), most = ToText(Round(duelist.attackMax));
     return least == most ? most : least + " - " + most;
 }
 
-static void ShowAttackAndDefense(ListRow& row, const Duelist& one) {
+static void ShowAttackAndDefense(ListRow& row, const Duelist& duelist) {
     row.Show("AttackSign", true);
     row.Show("DefenseSign", true);
-    row.Say("Attack", Attack(one));
-    row.Say("Defense", ToText(one.defense));
+    row.Say("Attack", Attack(duelist));
+    row.Say("Defense", ToText(duelist.defense));
 }
 static void HideAttackAndDefense(ListRow& row) {
     row.Show("AttackSign", false);
@@ -225,23 +225,23 @@ void DuelListScreen::Challenge(const Duelist& opponent) {
 
 // --- Both sides' stats
 
-static void ShowSide(Node& side, const Duelist& one, const Outfit& outfit, bool characters) {
+static void ShowSide(Node& side, const Duelist& duelist, const Outfit& outfit, bool characters) {
     auto say = [&](const char* name, const std::string& words) {
         Ref<Text> text = side.FindInTree(name)->Get<Text>();
         text->text = words;
         text->rich = false;
     };
     ShowHero(side, outfit);
-    say("Name", one.name);
-    say("Level", Localization::Level(one.level));
-    say("Points", one.reputation);
+    say("Name", duelist.name);
+    say("Level", Localization::Level(duelist.level));
+    say("Points", duelist.reputation);
     side.FindInTree("Stats")->SetActive(characters);
-    say("Attack", characters ? Attack(one) : "");
-    say("Defense", characters ? ToText(Round(one.defense)) : "");
+    say("Attack", characters ? Attack(duelist) : "");
+    say("Defense", characters ? ToText(Round(duelist.defense)) : "");
     bool companions = DuelKind::Now() && DuelKind::Now()->companions;
     side.FindInTree("Pets")->SetActive(companions);
     constexpr bool withLevels = false;
-    ShowCompanions(companions ? one.companions : List<DuelCompanion>(), withLevels,
+    ShowCompanions(companions ? duelist.companions : List<DuelCompanion>(), withLevels,
                    [&](const std::string& pet) { return side.FindInTree(pet); });
 }
 void DuelConfirmScreen::Redraw() {

@@ -37,16 +37,21 @@ constexpr int characterSlot = 4;  // a character's place; companions have 0 to 3
 
 // --- Placing both sides
 
+static void MoveCameraNear() {
+    constexpr float viewSize = 5.6f, middleOfFighters = -1;
+    auto camera = Camera::Main();
+    if (!camera) return;
+    camera->size = viewSize;
+    camera->node->SetPosition({0, middleOfFighters, 0});
+}
+
 void PVP_Generator::OnFirstFrame() {
     const DuelKind* kind = DuelKind::Now();
     if (!kind) return ReturnToVillage();
     SoundManager::PlayBGM("BGM3ArenaBattle");
     UIScreenManager::Instance()->Show(kind->companions ? "PVPPetHUDPanel" : "PVPHUDPanel");
-    if (auto camera = Camera::Main(); camera && !kind->companions) {  // two fighters are seen from near by
-        constexpr float near = 5.6f, middle = -1;
-        camera->size = near;
-        camera->node->SetPosition({0, middle, 0});
-    }
+    const bool isOneAgainstOne = !kind->companions;
+    if (isOneAgainstOne) MoveCameraNear();
     PlaceSide(Duelist::Own(), ownSide);
     PlaceSide(PVPDataHandler::opponent, otherSide);
     startReport = StartTask([]() -> Task {  // tells the server that the duel begins: leaving now counts as a defeat
@@ -88,28 +93,29 @@ static void DrawInFront(Node& fighter) {
 
 Ref<PVP_Controller> PVP_Generator::Make(int side, int slot, const std::string& skeleton) {
     const bool isOwn = side == ownSide, isCharacter = slot == characterSlot;
-    Ref<Node> made = Templates::Find("Duelist")->Copy();
-    made->SetPosition(FirstPlace(isOwn, slot));
-    auto figure = made->GetInChildren<SkeletonAnimation>(true);
+    Ref<Node> root = Templates::Find("Duelist")->Copy();
+    root->SetPosition(FirstPlace(isOwn, slot));
+    auto figure = root->GetInChildren<SkeletonAnimation>(true);
     figure->skeleton = skeleton;
     figure->Initialize();
-    ColorRing(*made, isOwn);
-    ChooseSize(*made, isCharacter);
+    ColorRing(*root, isOwn);
+    ChooseSize(*root, isCharacter);
     const bool isPlayer = isOwn && isCharacter;
-    if (isPlayer) DrawInFront(*made);
-    auto fighter = made->Get<PVP_Controller>();
+    if (isPlayer) DrawInFront(*root);
+    auto fighter = root->Get<PVP_Controller>();
     fighter->side = side;
     fighter->place = slot;
     fighters.Add(fighter);
-    made->SetActive(true);
+    root->SetActive(true);
     return fighter;
 }
 
 void PVP_Generator::PlaceSide(const Duelist& duelist, int side) {
     const DuelKind& kind = *DuelKind::Now();
     if (kind.characters) PlaceCharacter(duelist, side);
-    for (int slot = 0; kind.companions && slot < std::min(duelist.companions.Count(), characterSlot); slot++)
-        PlaceCompanion(duelist.companions[slot], side, slot);
+    if (!kind.companions) return;
+    const int companions = std::min(duelist.companions.Count(), characterSlot);
+    for (int slot = 0; slot < companions; slot++) PlaceCompanion(duelist.companions[slot], side, slot);
 }
 
 static void AddOwnSkills(PVP_Controller& fighter) {
@@ -154,9 +160,12 @@ void PVP_Generator::PlaceCompanion(const DuelCompanion& pet, int side, int slot)
 
 Ref<PVP_Controller> PVP_Generator::Pick(PVP_Controller& attacker) {
     List<Ref<PVP_Controller>> free;
-    for (auto& one : fighters)
-        if (one && one->side != attacker.side && one->IsAlive() && (!one->hitter || !one->hitter->IsAlive()))
-            free.Add(one);
+    for (auto& fighter : fighters) {
+        const bool isFoe = fighter && fighter->side != attacker.side && fighter->IsAlive();
+        if (!isFoe) continue;
+        const bool isUnderAttack = fighter->hitter && fighter->hitter->IsAlive();
+        if (!isUnderAttack) free.Add(fighter);
+    }
     if (free.empty()) return {};
     Ref<PVP_Controller> picked = free[Random(0, free.Count() - 1)];
     picked->hitter = &attacker;
@@ -176,7 +185,7 @@ void PVP_Generator::Shoot(PVP_Controller& shooter, bool isSkill) {
 
 int PVP_Generator::CountStandingFighters(int side) const {
     return int(std::count_if(fighters.begin(), fighters.end(),
-                             [side](auto& one) { return one && one->side == side && one->IsAlive(); }));
+                             [side](auto& fighter) { return fighter && fighter->side == side && fighter->IsAlive(); }));
 }
 
 // --- The end
@@ -230,7 +239,8 @@ Task PVP_Generator::ReportResult(bool won, float delaySeconds) {
     co_await Seconds(std::max(delaySeconds, .1f));
     co_await Until([this] { return !startReport.Running(); });  // a start after the result would count as a defeat
     const List<std::string> saved = co_await SaveResult(won);
-    if (saved.Count() < 3) {
+    const bool hasSaved = saved.Count() >= 3;
+    if (!hasSaved) {
         DynamicErrorScreen::Say("Couldn't save the result.", ReturnToVillage);
         co_return;
     }
@@ -261,10 +271,10 @@ static void EndByScore(PVP_Generator& duel) {
     constexpr int own = PVP_Generator::ownSide, other = PVP_Generator::otherSide;
     double health[3] = {};  // by side
     int standing[3] = {};
-    for (auto& one : duel.fighters)
-        if (one && one->IsAlive()) {
-            health[one->side] += one->hp;
-            standing[one->side]++;
+    for (auto& fighter : duel.fighters)
+        if (fighter && fighter->IsAlive()) {
+            health[fighter->side] += fighter->hp;
+            standing[fighter->side]++;
         }
     std::string score = Format("{0} : {1}", standing[own], standing[other]);
     bool hasWon = standing[own] >= standing[other];

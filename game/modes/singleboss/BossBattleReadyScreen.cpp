@@ -229,11 +229,11 @@ void BossBattleReadyScreen::SetOthers(const List<Entry>& team) {
 // --- Messages between the players of a match
 
 bool BossBattleReadyScreen::IsMatchedWith(const std::string& name) const {
-    return std::any_of(others.begin(), others.end(), [&](auto& one) { return one.name == name; });
+    return std::any_of(others.begin(), others.end(), [&](auto& other) { return other.name == name; });
 }
 void BossBattleReadyScreen::Gone(std::string name) {
     List<Entry> team = others;
-    std::erase_if(team, [&](auto& one) { return one.name == name; });
+    std::erase_if(team, [&](auto& other) { return other.name == name; });
     SetOthers(team);
 }
 void BossBattleReadyScreen::BanishedBy(std::string name) {
@@ -247,7 +247,7 @@ void BossBattleReadyScreen::SendToPlayer(const std::string& name, const char* wh
 }
 
 void BossBattleReadyScreen::OnCancelButtonClick() {  // also called when the player joins a team
-    for (auto& one : others) SendToPlayer(one.name, "BossRaidPanelResetRPC", {std::string()});
+    for (auto& other : others) SendToPlayer(other.name, "BossRaidPanelResetRPC", {std::string()});
     mustLeaveQueue = true;
     Connecting::CoverUntil([self = Ref(this)] { return !self || !self->queue.Running(); });
 }

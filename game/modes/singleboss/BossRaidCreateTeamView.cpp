@@ -60,7 +60,7 @@ TaskOf<bool> BossInviteScreen::Load(int tab) {
 }
 
 static bool ContainsName(const auto& list, const std::string& name) {
-    return std::any_of(list.begin(), list.end(), [&](auto& one) { return one.name == name; });
+    return std::any_of(list.begin(), list.end(), [&](auto& entry) { return entry.name == name; });
 }
 
 void BossInviteScreen::Redraw() {

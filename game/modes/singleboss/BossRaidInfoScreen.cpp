@@ -89,7 +89,7 @@ void BossRaidInfoScreen::ShowBoss() {
 List<Member> BossRaidInfoScreen::PlayersWithFreePlaces() {
     List<Member> all{{.name = FinalUsername, .gender = CharacterPlayer, .level = PlayerLevel}};
     if (IsInParty()) std::ranges::copy_if(partyMembers, std::back_inserter(all), RaidTeam::FindInRoom, &Member::name);
-    auto isLeader = [](auto& one) { return IsInParty() && one.name == partyMasterName; };
+    auto isLeader = [](auto& member) { return IsInParty() && member.name == partyMasterName; };
     std::stable_partition(all.begin(), all.end(), isLeader);
     while (all.Count() < RaidTeam::most) all.Add({});
     return all;

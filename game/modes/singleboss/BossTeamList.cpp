@@ -23,7 +23,7 @@ private:
     void ShowTeam(ListRow& row, const RaidTeam::Told& team);
     static List<Place> PlacesOf(const RaidTeam::Told& team);
     static void ShowMember(ListRow& row, const Place& place);
-    static void ShowCompanion(ListRow& row, const std::string& cell, const std::string& told);
+    static void ShowCompanion(ListRow& row, const std::string& cell, const std::string& description);
     std::string chosen;              // name of the chosen team's leader
     double nextJoinRequestTime = 0;  // when the player may ask again to join, on the real clock
 };
@@ -77,11 +77,11 @@ void BossTeamList::ShowMember(ListRow& row, const Place& place) {
         ShowCompanion(row, "Companion" + std::to_string(i), place->companions[i]);
 }
 
-// `told`: its name, grade and level, with commas between them.
-void BossTeamList::ShowCompanion(ListRow& row, const std::string& cell, const std::string& told) {
+// `description`: its name, grade and level, with commas between them.
+void BossTeamList::ShowCompanion(ListRow& row, const std::string& cell, const std::string& description) {
     constexpr const char* framesByGrade[] = {"NORMAL", "ENHANCED", "MAGICAL", "RARE", "EPIC", "LEGENDARY"};
     constexpr int maxLevel = 5;
-    List<std::string> parts = Split(told, ',');
+    List<std::string> parts = Split(description, ',');
     if (parts.Count() < 3) return;
     const int grade = std::atoi(parts[1].c_str()), level = std::atoi(parts[2].c_str());
     row.Show(cell, true);

@@ -52,7 +52,7 @@ void RaidWaiting::OnFrame() {
 // If this game stood still while the leader counted down, it hears of the start only when he leaves the room.
 void RaidWaiting::OnPlayerLeft(const RoomPlayer& player) {
     bool isOurs =
-        std::any_of(teamMembers.begin(), teamMembers.end(), [&](auto& one) { return one.name == player.name; });
+        std::any_of(teamMembers.begin(), teamMembers.end(), [&](auto& member) { return member.name == player.name; });
     if (!RaidTeam::secondsUntilStart && isOurs && BossteamState == TeamState::Normal && HasStartedWithPlayer(player))
         StartTask(CountDown(RaidTeam::Room(&player)));
 }

@@ -221,13 +221,13 @@ private:
     }
 
     void ShowBossHealth(const EnemyInfo& boss) {
-        double left = std::max(boss.tempEnemyHp, 0.);
+        const double health = std::max(boss.tempEnemyHp, 0.);
         auto label = driver.bossRaidHP ? driver.bossRaidHP->Parent()->Find("Health") : Ref<Node>();
-        if (!label || shownHealth == left) return;
-        shownHealth = left;
-        driver.bossRaidHP->Get<Image>()->SetFillAmount(float(left / std::max(boss.origEnemyHp, 1.)));
-        auto words = [](double health) { return GameFormulas::DamageViewTypeNotColor(health); };
-        label->Get<Text>()->text = words(left) + " / " + words(boss.origEnemyHp);
+        if (!label || shownHealth == health) return;
+        shownHealth = health;
+        driver.bossRaidHP->Get<Image>()->SetFillAmount(float(health / std::max(boss.origEnemyHp, 1.)));
+        label->Get<Text>()->text = GameFormulas::DamageViewTypeNotColor(health) + " / " +
+                                   GameFormulas::DamageViewTypeNotColor(boss.origEnemyHp);
     }
 
     // Every player's game counts the boss's calls for help, so that a new room's master does not repeat one.
@@ -266,9 +266,10 @@ private:
         TaskHandle report = CoroutineHandler::Instance()->RunCoroutine(OlderRequest::Post(
             "BossRaid/BossRaidEndBattle", {{"uniqueValue", BossMatchedCode}, {"battleStatus", won ? "0" : "1"}},
             [](const std::string& answer) {
-                List<std::string> told = Split(answer, ',');
-                if (told.Count() != 2) return;
-                BossGetGold = std::atoll(told[1].c_str());
+                constexpr int gold = 1, valueCount = 2;  // the answer has two values, of which the second is the gold
+                const List<std::string> values = Split(answer, ',');
+                if (values.Count() != valueCount) return;
+                BossGetGold = std::atoll(values[gold].c_str());
                 SetPlayerGold(PlayerGold() + BossGetGold);
             }));
         co_await Seconds(2.5f);

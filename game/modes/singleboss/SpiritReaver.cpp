@@ -164,12 +164,12 @@ void SpiritReaver::Sway(float x) {
 }
 
 Task SpiritReaver::Tremble() {
-    constexpr float distance = .15f, secondsEach = .04f;
-    constexpr int times = 7;
-    for (int i = 0; i < times; i++) {
+    constexpr float distance = .15f, secondsPerSway = .04f;
+    constexpr int sways = 7;
+    for (int i = 0; i < sways; i++) {
         const bool isToTheLeft = i % 2;
         Sway(isToTheLeft ? -distance : distance);
-        co_await Seconds(secondsEach);
+        co_await Seconds(secondsPerSway);
     }
     Sway(0);
 }
