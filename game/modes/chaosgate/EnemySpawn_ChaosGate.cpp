@@ -88,7 +88,9 @@ static void RaiseAttack(EnemyInfo& info, float factor) {
 static void Strengthen(EnemyControlEvent& monster, Strong what, float grade) {
     EnemyInfo& info = *monster.m_pEnemyInfo;
     const float round = float(ChaosGateData::Instance().m_nCycleLevel);
-    const float factor = Chance::Part(3 * grade + 2, 3 * round * grade + 5);
+    const float lowestFactor = 3 * grade + 2, highestFactor = 3 * round * grade + 5;
+    const float factor = Chance::Part(lowestFactor, highestFactor);
+    const float armourFactor = std::trunc(5 * grade * factor);
     switch (what) {
         case Strong::Health:
             info.origEnemyHp *= factor;
@@ -100,7 +102,7 @@ static void Strengthen(EnemyControlEvent& monster, Strong what, float grade) {
             monster.enemy->color = {1, tinted, tinted, 1};
             return;
         case Strong::Armour:
-            info.tempEnemyDEF *= std::trunc(5 * grade * factor);
+            info.tempEnemyDEF *= armourFactor;
             monster.enemy->color = {1, tinted, 1, 1};
     }
 }
@@ -121,10 +123,11 @@ static void InitEliteMonster(EnemyControlEvent& monster) {
         monster.enemy->color = {dark, dark, dark, 1};
         return;
     }
-    auto band = std::ranges::find_if(bands, [drawn](const Band& one) { return drawn > one.above; });
+    auto band = std::ranges::find_if(bands, [drawn](const Band& band) { return drawn > band.above; });
     if (band == std::end(bands)) return;
-    int number = int(drawn) - band->first;
-    if (number >= 0) Strengthen(monster, Strong(number % 3), band->grade);
+    const int number = int(drawn) - band->first;
+    constexpr int kinds = 3;  // health, attack and armour
+    if (number >= 0) Strengthen(monster, Strong(number % kinds), band->grade);
     if (band->size > 0) monster.Root()->SetLocalScale({band->size, band->size, band->size});
 }
 

@@ -38,8 +38,9 @@ static TaskOf<Answer> ReportVictory() {
 
 static List<Reward> ReadRewards(const Answer& answer) {
     List<Reward> rewards;
+    if (!answer) return rewards;
     const JSONNode items = answer.data["Reward_Items"];
-    for (int i = 0; answer && i < items.Count(); i++)
+    for (int i = 0; i < items.Count(); i++)
         rewards.Add({.kind = ItemSlot::Material,
                      .name = items[i]["Equipment_Name"].AsText(),
                      .count = items[i]["Quantity"].AsLong()});

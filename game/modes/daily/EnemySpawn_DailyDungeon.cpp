@@ -22,7 +22,7 @@ FIELDS(EnemySpawn_DailyDungeon, EnemySpawn_Base)
 static bool StandsAlready(int slot) {
     auto& all = Pet_ControlEvent::AllOnField();
     return std::any_of(all.begin(), all.end(),
-                       [&](auto* one) { return one->IsInMyTeam() && one->petEquippedIndex == slot; });
+                       [&](auto* companion) { return companion->IsInMyTeam() && companion->petEquippedIndex == slot; });
 }
 
 static void SpawnCompanions() {

@@ -30,9 +30,9 @@ using namespace GameInformation;
 
 List<Reward> DespairTower::RewardsOf(int floor) {
     List<Reward> rewards;
-    for (auto& one : GameDictionary::despairTowerDatas)
-        if (one.stage == floor)
-            for (auto& reward : one.despairTowerRewadDatas)
+    for (auto& data : GameDictionary::despairTowerDatas)
+        if (data.stage == floor)
+            for (auto& reward : data.despairTowerRewadDatas)
                 if (auto* thing = GameDictionary::FindEquipment(reward.equipmentid))
                     rewards.Add(Reward::Of(Reward::InventoryNumbers, thing->Inventory_Type_ID, thing->Equipment_Name,
                                            ToIntOr0(reward.itemCount), 0, thing->Required_Level));

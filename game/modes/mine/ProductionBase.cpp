@@ -149,7 +149,8 @@ Task ProductionBase::FillGauge(TaskHandle request) {
 Task ProductionBase::FadeItem() {
     const float seconds = ProductionManager::DelayTime();
     for (float time = 0; time < seconds; time += Time::delta) {
-        if (m_ItemImage->sprite) m_ItemImage->color.a = std::min(1.f, 2 - 2 * time / seconds);
+        const float halvesPassed = 2 * time / seconds;
+        if (m_ItemImage->sprite) m_ItemImage->color.a = std::min(1.f, 2 - halvesPassed);
         co_await NextFrame();
     }
 }

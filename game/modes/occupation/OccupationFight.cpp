@@ -32,9 +32,9 @@ void Occupation::StartFight() {
 }
 
 static void ReportStageEvent(const char* event) {
-    JsonValue told;
-    told["stage"] = CurrentOccStageNum;
-    EventClient::Game().Emit(event, told.Text());
+    JsonValue message;
+    message["stage"] = CurrentOccStageNum;
+    EventClient::Game().Emit(event, message.Text());
 }
 
 // --- The copy of a character, as JSON: stats, clothes, hair and face
@@ -197,11 +197,11 @@ public:
 
 protected:
     Task LoadAndShowResult() override {
-        JsonValue told;
-        told["stage"] = CurrentOccStageNum;
-        told["charData"] = JsonValue::Raw(Occupation::OwnCharacterToJson());
+        JsonValue request;
+        request["stage"] = CurrentOccStageNum;
+        request["charData"] = JsonValue::Raw(Occupation::OwnCharacterToJson());
         Connecting covers;
-        co_await EventClient::Game().EmitRepeatedlyUntil("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", told.Text(),
+        co_await EventClient::Game().EmitRepeatedlyUntil("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", request.Text(),
                                                          [this] { return isStageHeld || hasTimedOut; });
         if (auto panel = ShowResult("DespairTowerClearPanel").As<DespairClearScreen>()) {
             panel->SetClearTime(driver.clearTime);

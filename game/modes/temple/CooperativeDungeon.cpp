@@ -234,8 +234,9 @@ Task CooperativeDungeonStartScreen::ShowRanks(int difficulty) {
                                 .root = "cooperativeDungeonRanking",
                                 .form = {{"idx", std::to_string(mission)}}});
     const JSONNode list = best.data["list"];
-    noRank->SetActive(best && !list.Count());
-    for (int i = 0; best && i < std::min(list.Count(), rankSlots.Count()); i++) {
+    if (!best) co_return;
+    noRank->SetActive(!list.Count());
+    for (int i = 0; i < std::min(list.Count(), rankSlots.Count()); i++) {
         List<std::string> names;
         for (int name = 0; name < list[i]["names"].Count(); name++) names.Add(list[i]["names"][name].AsText());
         rankSlots[i]->SetSlot(i + 1, names, TimeSpan::FromSeconds(list[i]["seconds"].AsInt()).ToString("mm\\:ss"));

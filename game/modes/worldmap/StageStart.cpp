@@ -88,9 +88,11 @@ static void Enter() {
     Ways::To("Forest", ForestType::FOREST, isAlone ? "" : PartyLink::room);
 }
 
+static bool HasAgreedToStardust() { return WorldMapStartScreen::stamina == 1; }
+
 // Asks the server to take the stage's stamina. If the player has agreed, he pays what he lacks with stardust.
 static TaskOf<Answer> TakeStamina() {
-    const bool withStardust = WorldMapStartScreen::stamina == 1;
+    const bool withStardust = HasAgreedToStardust();
     const int missing = withStardust ? std::max(0, PlayerRequiredStamina - PlayerStamina) : 0;
     return Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina",
                 .root = "CharacterUseStamina",

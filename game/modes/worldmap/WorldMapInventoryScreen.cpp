@@ -68,11 +68,11 @@ Task WorldMapInventoryScreen::LoadFriends() {
 void WorldMapInventoryScreen::ShowFriends() {
     headerText->text = Localization::Localize("Friends");
     hint->text = "";
-    friends->Show(FriendData::Of(FriendData::FRIEND), [](ListRow& row, const Friend& one) {
-        row.Picture("Face", Sprites::Find("extrasbundle", one.gender));
-        row.Say("Name", one.name);
-        row.Say("Level", Localization::Level(one.level));
-        row.OnTap("Invite", [name = one.name] {
+    friends->Show(FriendData::Of(FriendData::FRIEND), [](ListRow& row, const Friend& person) {
+        row.Picture("Face", Sprites::Find("extrasbundle", person.gender));
+        row.Say("Name", person.name);
+        row.Say("Level", Localization::Level(person.level));
+        row.OnTap("Invite", [name = person.name] {
             SoundManager::PlaySFX("ButtonTap");
             PartyManager::Instance().EmitInvite(name);
         });

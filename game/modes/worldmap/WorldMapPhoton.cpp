@@ -44,14 +44,14 @@ void WorldMapPhoton::Show() {
     auto map = WorldMapStage::Instance();
     const bool isLeader = owner && owner->name == partyMasterName;
     if (!hasReceivedLook || !map || !isLeader || SceneName != "WorldMap") return;
-    Outfit whole = Outfit::Of(owner->name).value_or(look);  // `look` lacks the hat and the wings
-    if (!view->IsMine()) {                                  // he may have changed since he was met in the village
-        if (whole.shirt != look.shirt) whole.shirtEffect.clear();  // that of the old shirt
-        if (whole.boots != look.boots) whole.bootsEffect.clear();
+    Outfit fullLook = Outfit::Of(owner->name).value_or(look);  // `look` lacks the hat and the wings
+    if (!view->IsMine()) {                                     // he may have changed since he was met in the village
+        if (fullLook.shirt != look.shirt) fullLook.shirtEffect.clear();  // that of the old shirt
+        if (fullLook.boots != look.boots) fullLook.bootsEffect.clear();
         for (auto piece : {&Outfit::shirt, &Outfit::shorts, &Outfit::gloves, &Outfit::boots, &Outfit::weapon})
-            whole.*piece = look.*piece;
+            fullLook.*piece = look.*piece;
     }
-    map->ShowFigure(whole);
+    map->ShowFigure(fullLook);
 }
 
 std::string WorldMapPhoton::WaitText() { return LineWords(PartyOrders::WaitText(IsPartyLeaderHere())); }

@@ -93,8 +93,8 @@ void PhotonStaticData::State(Exchange& with) {
     auto log = [](int companions, int others) { Log(Format("{0} , {1}", others, companions)); };
     int companions = 0;
     with(Data::m_eTeam, [](auto) {});
-    with(Data::CompanionCount, [&](int told) { companions = told; });
-    with(Data::DumyCount, [&](int told) { log(companions, told); });
+    with(Data::CompanionCount, [&](int received) { companions = received; });
+    with(Data::DumyCount, [&](int received) { log(companions, received); });
 }
 
 void TestGuildWarScreen::OnDumyCreate() {
@@ -114,7 +114,8 @@ void TestGuildWarScreen::OnFrame() {
     RoomPlayerCount->text = Format("{0}명", int(RoomClient::Game().Players().size()));
     Team_1_Count->text = Format("{0}명", Data::g_Team_1.Count());
     Team_List->text.clear();
-    for (auto& one : Data::g_Team_1) Team_List->text += Format("{0},{1},{2}\n", one.NickName, one.Level, one.Hp);
+    for (auto& member : Data::g_Team_1)
+        Team_List->text += Format("{0},{1},{2}\n", member.NickName, member.Level, member.Hp);
 }
 
 void GuildDamgaFontPool::StartText(Color color, Vec3 at, int size, double damage) {
