@@ -168,22 +168,27 @@ Writer RoomServerCore::RoomList() const {
 // Disconnects peers after a long silence. A silent master is replaced much sooner, as everybody's monsters stand still
 // without him.
 void RoomServerCore::DropSilentPeers() {
-    double now = clock();
-    std::vector<int> gone;
+    const double now = clock();
+    std::vector<int> silent;
     for (auto& [id, peer] : peers)
-        if (now - peer.lastHeardTime > connectionTimeoutSeconds) gone.push_back(id);
-    for (int id : gone) Drop(id);
-    for (auto& [name, room] : rooms) {
-        Peer* master = PeerOf(*room, room->master);
-        if (!master || now - master->lastHeardTime < masterReplacedAfterSilentSeconds) continue;
-        int nextMaster = 0;  // who has been there longest: he has the lowest number
-        for (int id : room->peers) {
-            const Peer& peer = peers[id];
-            const bool isSilent = now - peer.lastHeardTime >= interruptedAfterSilentSeconds;
-            if (!isSilent && (!nextMaster || peer.actor < nextMaster)) nextMaster = peer.actor;
-        }
-        if (nextMaster) SetMaster(*room, nextMaster);
+        if (now - peer.lastHeardTime > connectionTimeoutSeconds) silent.push_back(id);
+    for (int id : silent) Drop(id);
+    for (auto& [name, room] : rooms) ReplaceSilentMaster(*room);
+}
+
+// If the room's master is silent, the player who has been there longest follows him. He has the lowest number.
+void RoomServerCore::ReplaceSilentMaster(Room& room) {
+    const double now = clock();
+    const Peer* master = PeerOf(room, room.master);
+    if (!master || now - master->lastHeardTime < masterReplacedAfterSilentSeconds) return;
+    int nextMaster = 0;  // 0: all are silent
+    for (int id : room.peers) {
+        const Peer& peer = peers[id];
+        const bool isSilent = now - peer.lastHeardTime >= interruptedAfterSilentSeconds;
+        const bool cameEarlier = !nextMaster || peer.actor < nextMaster;
+        if (!isSilent && cameEarlier) nextMaster = peer.actor;
     }
+    if (nextMaster) SetMaster(room, nextMaster);
 }
 
 void RoomServerCore::SetMaster(Room& room, int actor) {
@@ -433,11 +438,12 @@ void RoomServerCore::CheckIdsOfNewObject(const Room& room, const Peer& peer, int
     if (isTaken) Fail("it made an object with an id that is taken");
 }
 
+// A player's game has made an object. Tells the others, and keeps it for players who come later.
 void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
     Room& room = *peer.room;
     const std::string content(in.Rest());
     const bool belongsToRoom = in.Byte();
-    const int view = in.Int(), idCount = in.Int();
+    const int view = in.Int(), idCount = in.Int();  // the id of the object; one more for each of its parts
     // checks that the rest can be read, because every game will read it
     in.Text();
     in.One();
@@ -481,9 +487,10 @@ void RoomServerCore::Destroy(int id, Peer& peer, int view) {
     RelayToOthers(room, id, out.bytes);
 }
 
+// A player's game calls a function of an object in the others' games. Buffered calls also reach players who come later.
 void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
     Room& room = *peer.room;
-    const int view = in.Int();
+    const int view = in.Int();  // the object's id
     const std::string name = in.Text();
     const auto target = Target(in.Byte());
     const int chosenReceiver = in.Int();  // only for Target::One

@@ -97,6 +97,7 @@ private:
     void Leave(int id, Peer& peer);
     void CloseEmptyRoom(Room& room);
     void DropSilentPeers();
+    void ReplaceSilentMaster(Room& room);
     void SetMaster(Room& room, int actor);
     void ResendCallsToMaster(Room& room);
     void Name(Peer& peer, engine::roomwire::Reader& in);
