@@ -322,14 +322,16 @@ SCRIPT("Arena/renew_ArenaStart", "arenaStart") {
     if (call.Number("players")) AnswerWithOwnHealth(call, arena.deal.character);
 }
 
+// The player reports how his fight has ended.
 SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
     Arena arena(call);
     // A fight against drawn opponents needs no second ticket, even if another fight has begun meanwhile.
     const bool hadDrawnOpponents = arena.own.drawn == int(arena.mode);
     arena.own.drawn = -1;
     const bool wasBegun = Entry::End(call, arena.deal.character, "arena", int(arena.mode)) > 0;
-    if (!wasBegun && !hadDrawnOpponents) arena.TakeTicket();
-    int points = arena.own.CountResult(arena.mode, call.Number("judg") == 1);
+    if (!wasBegun && !hadDrawnOpponents) arena.TakeTicket();  // nobody has paid for this fight yet
+    const bool hasWon = call.Number("judg") == 1;
+    const int pointsGained = arena.own.CountResult(arena.mode, hasWon);
     int& hasGoalReward = arena.own.paid[arena.mode];
     if (arena.own.rating[arena.mode] >= rewardedPoints && !hasGoalReward) {
         hasGoalReward = 1;
@@ -337,7 +339,7 @@ SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
     }
     arena.SaveAndAnswer();
     call.answer["playerScore"] = arena.own.rating[arena.mode];
-    call.answer["targetScore"] = points;
+    call.answer["targetScore"] = pointsGained;
     call.answer["ranking"] = arena.Rank();
     call.answer["Glory"] = arena.own.glory;
     arena.AnswerWithTickets(call.answer);

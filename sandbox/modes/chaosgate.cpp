@@ -39,14 +39,14 @@ std::int64_t WeekByClock() {  // weeks begin on Wednesday; the first day of 1970
 }
 
 std::vector<ChaosRecord> RankedRecords(Store& store, std::int64_t week) {
-    constexpr int least = 40, luck = 50;
+    constexpr int minPoints = 40, pointsByLuck = 50;  // of invented characters (villagers); other ones each week
     auto ranked = store.All<ChaosRecord>();
     std::erase_if(ranked, [&](auto& one) {
         return one.week != week || !one.points || !Players::FindByNameAndNumber(store, one.name, one.number);
     });
     for (auto& villager : Villagers::All(store)) {
         if (villager.stage < opensAfterStage) continue;
-        int points = least + villager.level + int((villager.number * 7 + week * 11) % luck);
+        int points = minPoints + villager.level + int((villager.number * 7 + week * 11) % pointsByLuck);
         ranked.push_back({villager.number, villager.level, points, villager.name, week});
     }
     std::ranges::stable_sort(ranked, std::greater(), &ChaosRecord::points);

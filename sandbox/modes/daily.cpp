@@ -27,11 +27,12 @@ static int FreeEntriesLeft(Counters counters) {
 }
 
 SCRIPT("DayDungen/renew_DayDungen_Data", "DayDungen_Data") {
-    Players::Of(call);
+    constexpr int difficulties = 3;
+    Players::RefuseUnlessSignedIn(call);
     call.answer["Today"] = CurrentWeekday();
-    for (int i = 0; i < 3; i++) {
+    for (int difficulty = 0; difficulty < difficulties; difficulty++) {
         call.answer["key"].Add(1);
-        call.answer["monsterLevel"].Add(Daily::MonsterLevel(i));
+        call.answer["monsterLevel"].Add(Daily::MonsterLevel(difficulty));
     }
 }
 

@@ -90,11 +90,12 @@ std::string JoinValues(const All& all, ValueOf valueOf) {
     }
     return list;
 }
-std::string JoinLists(const std::vector<std::string>& lists) {
+std::string Join(const std::vector<std::string>& texts, const char* separator) {
     std::string all;
-    for (std::size_t i = 0; i < lists.size(); i++) all += (i ? "+" : "") + lists[i];
+    for (std::size_t i = 0; i < texts.size(); i++) all += (i ? separator : "") + texts[i];
     return all;
 }
+std::string JoinLists(const std::vector<std::string>& lists) { return Join(lists, "+"); }
 
 // Makes `other` so strong that a duel against `asker` takes about half a minute.
 Stats BalancedStats(const Character& asker, const Character& other, double strength, double blows) {
@@ -304,25 +305,25 @@ SCRIPT("Random Player Pvp/Execute_Random_Player_TeamBattle", "") {
     AnswerWithRandomPlayers(call, {.characters = true, .companions = true});
 }
 
+// Returns the first values of a list like "3,5,8". Missing ones are empty.
+static std::string FirstValues(const std::string& list, std::size_t count) {
+    auto values = engine::Split(list, ',');
+    values.resize(count);
+    return Join(values, ",");
+}
+
 // Answers with the first opponent of the list only. Unlike in the list, no empty group stands before the companions'
 // names.
 SCRIPT("PVP_Opponent_Data/CompanionVsCompanion/Quickmatch_CompanionVsCompanion", "") {
-    AnswerWithOpponents(call, {.companions = true});
-    auto sections = engine::Split(call.plain, '*');
     constexpr int listsAboutPlayer = 5, firstCompanionList = 1, lastCompanionList = 13;
-    std::string who;
-    for (int list = 0; list < listsAboutPlayer; list++)
-        who += (list ? "," : "") + engine::Split(engine::Split(sections[0], '+')[list], ',')[0];
-    std::vector<std::string> groups;
-    auto lists = engine::Split(sections[1], '+');
-    for (int list = firstCompanionList; list <= lastCompanionList; list++) {
-        auto values = engine::Split(lists[list], ',');
-        values.resize(companionsPerTeam);
-        std::string group;
-        for (int i = 0; i < companionsPerTeam; i++) group += (i ? "," : "") + values[i];
-        groups.push_back(group);
-    }
-    call.plain = who + "*" + JoinLists(groups);
+    AnswerWithOpponents(call, {.companions = true});  // writes the whole list into `call.plain`
+    const auto sections = engine::Split(call.plain, '*');
+    const auto playerLists = engine::Split(sections[0], '+'), companionLists = engine::Split(sections[1], '+');
+    std::vector<std::string> player, companions;
+    for (int list = 0; list < listsAboutPlayer; list++) player.push_back(FirstValues(playerLists[list], 1));
+    for (int list = firstCompanionList; list <= lastCompanionList; list++)
+        companions.push_back(FirstValues(companionLists[list], companionsPerTeam));
+    call.plain = Join(player, ",") + "*" + JoinLists(companions);
 }
 
 SCRIPT("LeaderBoard/PlayerRank_ClassGroup", "") {

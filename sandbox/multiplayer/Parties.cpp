@@ -76,13 +76,13 @@ Parties::~Parties() {  // after a regular end, the servers start without parties
 }
 
 void Parties::SaveState() {
-    constexpr double pause = 1;  // until the next try if storing fails, as on a full disk; parties go on meanwhile
-    std::string now = engine::ToJson(KeptParties{all});
-    if (Now() < nextSaveTime || savedState == now) return;
-    nextSaveTime = Now() + pause;
+    constexpr double pauseBetweenTries = 1;  // if storing fails, as on a full disk; parties go on meanwhile
+    const std::string state = engine::ToJson(KeptParties{all});
+    if (Now() < nextSaveTime || savedState == state) return;
+    nextSaveTime = Now() + pauseBetweenTries;
     engine::Guard("parties", [&] {
         server.world.store.Put("", KeptParties{all});
-        savedState = now;
+        savedState = state;
         nextSaveTime = 0;
     });
 }

@@ -201,28 +201,29 @@ EVENT("PARTY_COOPERATIVEMISSION") {
     parties.CallOtherMembers(*party, call.from.name, "PARTY_COOPERATIVEMISSION", order);
 }
 
-static int KindOf(const std::string& name) {
-    int kind = 0;
-    auto look = [&](const auto& kinds) {
-        for (auto& one : kinds)
-            if (one.name == name) kind = one.id;
-    };
-    look(Catalogue::Materials());
-    look(Catalogue::Accessories());
-    look(Catalogue::Companions());
-    return kind;
+template <class Kind>
+static int FindIdByName(const std::vector<Kind>& kinds, const std::string& name) {  // 0: there is none
+    auto found = std::ranges::find_if(kinds, [&name](const Kind& kind) { return kind.name == name; });
+    return found == kinds.end() ? 0 : found->id;
+}
+static int KindOfPrize(const std::string& name) {
+    if (int companion = FindIdByName(Catalogue::Companions(), name)) return companion;
+    if (int accessory = FindIdByName(Catalogue::Accessories(), name)) return accessory;
+    return FindIdByName(Catalogue::Materials(), name);
 }
 
 static std::vector<Party::Card> DrawCards(int mission) {
-    static const engine::JSONNode table = ReadTopicTables("dungeons")["cooperativeMission"];
-    constexpr int cardCount = 5, rewardColumn = 9;
-    const engine::JSONNode rewards = table[mission][rewardColumn];
+    enum RewardColumn { Name, Count, Bag };
+    static const engine::JSONNode missionTable = ReadTopicTables("dungeons")["cooperativeMission"];
+    constexpr int cardCount = 5, rewardsColumn = 9;
+    const engine::JSONNode rewards = missionTable[mission][rewardsColumn];
     const int first = engine::Random(0, rewards.Count() - 1);  // the other cards follow it in the table
     std::vector<Party::Card> cards;
     for (int i = 0; i < cardCount; i++) {
         const engine::JSONNode reward = rewards[(first + i) % rewards.Count()];
-        std::string name = reward[0].AsText();
-        cards.push_back({.kind = KindOf(name), .count = reward[1].AsInt(), .bag = reward[2].AsInt(), .name = name});
+        const std::string name = reward[Name].AsText();
+        cards.push_back(
+            {.kind = KindOfPrize(name), .count = reward[Count].AsInt(), .bag = reward[Bag].AsInt(), .name = name});
     }
     return cards;
 }

@@ -131,11 +131,11 @@ void Guilds::Count(Store& store, const Character& character, Quest quest) {
 // --- Buffs, and what games are told of a character's guild
 
 std::vector<int> Guilds::BuffsOf(Store& store, const Character& character) {
-    constexpr int series = 10000;
+    constexpr int idsPerBuff = 10000;
     std::vector<int> buffs;
     if (auto found = Of(store, character))
         for (std::size_t i = 0; i < found->first.buffs.size(); i++)
-            if (int level = found->first.buffs[i]) buffs.push_back(int(i + 1) * series + level);
+            if (int level = found->first.buffs[i]) buffs.push_back(int(i + 1) * idsPerBuff + level);
     return buffs;
 }
 

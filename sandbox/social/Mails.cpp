@@ -41,19 +41,25 @@ void Mails::Send(Store& store, const Character& to, Letter letter) {
     }
 }
 
+static void Append(Parcel& parcel, const Parcel& more) {
+    auto append = [](auto& list, const auto& newElements) {
+        list.insert(list.end(), newElements.begin(), newElements.end());
+    };
+    append(parcel.amounts, more.amounts);
+    append(parcel.things.pieces, more.things.pieces);
+    append(parcel.things.accessories, more.things.accessories);
+    append(parcel.things.costumes, more.things.costumes);
+    append(parcel.things.companions, more.things.companions);
+    append(parcel.things.potions, more.things.potions);
+    append(parcel.things.materials, more.things.materials);
+}
+
 void Mails::GiveOrSendByMail(Deal& deal, Parcel parcel, std::string title) {
+    constexpr std::size_t oneThing = 1;
     Letter letter{.title = std::move(title), .text = "This didn't fit in your bag."};
-    for (auto& part : parcel.Split(1)) {
-        if (deal.TryOpenParcel(part) == Parcel::success) continue;
-        auto add = [](auto& all, auto& more) { all.insert(all.end(), more.begin(), more.end()); };
-        Parcel& rest = letter.parcel;
-        add(rest.amounts, part.amounts);
-        add(rest.things.pieces, part.things.pieces);
-        add(rest.things.accessories, part.things.accessories);
-        add(rest.things.costumes, part.things.costumes);
-        add(rest.things.companions, part.things.companions);
-        add(rest.things.potions, part.things.potions);
-        add(rest.things.materials, part.things.materials);
+    for (auto& part : parcel.Split(oneThing)) {
+        const bool hasFitted = deal.TryOpenParcel(part) == Parcel::success;
+        if (!hasFitted) Append(letter.parcel, part);
     }
     if (letter.parcel.IsEmpty()) return;
     Send(deal.store, deal.character, std::move(letter));
