@@ -10,7 +10,7 @@
 #include "sandbox/flow/ServerTime.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/Look.h"
+#include "sandbox/items/ItemDetails.h"
 #include "sandbox/social/Mails.h"
 
 namespace sandbox {
@@ -48,13 +48,13 @@ static int KindOf(const Listing& listing) {
 static const PieceKind* PieceOf(const Listing& listing) {
     return Catalogue::Find(Catalogue::Pieces(), KindOf(listing));
 }
-static Look LookOf(const Listing& listing) {
-    auto looks = Look::Of(listing.parcel, Character());
-    return looks.empty() ? Look() : looks[0];
+static ItemDetails DetailsOf(const Listing& listing) {
+    auto details = ItemDetails::Of(listing.parcel, Character());
+    return details.empty() ? ItemDetails() : details[0];
 }
 static std::string NameOf(const Listing& listing) {
-    Look look = LookOf(listing);
-    return look.upgrade ? look.name + "+" + std::to_string(look.upgrade) : look.name;
+    ItemDetails details = DetailsOf(listing);
+    return details.upgrade ? details.name + "+" + std::to_string(details.upgrade) : details.name;
 }
 
 // --- Characters that the servers invented (villagers) buy and sell, too
@@ -181,29 +181,29 @@ static Listing RequestedListing(ScriptCall& call) {
 }
 
 // Returns the number that the market's list uses for this type of things.
-static int TypeInList(const Listing& listing, const Look& look) {
+static int TypeInList(const Listing& listing, const ItemDetails& details) {
     constexpr int ofPieces[] = {0, 1, 2, 4, 3, 5};  // by the place where they are worn
     constexpr int companion = 6, material = 7, potion = 8, accessory = 9;
     if (auto* piece = PieceOf(listing)) return ofPieces[piece->place];
-    if (look.bag == CompanionBag) return companion;
-    if (look.bag == AccessoryBag) return accessory;
-    return look.bag == MaterialBag ? material : potion;
+    if (details.bag == CompanionBag) return companion;
+    if (details.bag == AccessoryBag) return accessory;
+    return details.bag == MaterialBag ? material : potion;
 }
 static Json ListingToJson(const Listing& listing, const Character& reader) {
-    Look look = LookOf(listing);
+    ItemDetails details = DetailsOf(listing);
     Json row;
     row["Market_ID"] = listing.id;
-    row["Equipment_Name"] = look.name;
-    row["Star_GradeID"] = look.stars;
-    row["Upgrade_Level"] = look.upgrade;
-    row["Equipment_Level"] = look.level;
-    row["itemType"] = look.isRaidPiece ? 1 : 0;
+    row["Equipment_Name"] = details.name;
+    row["Star_GradeID"] = details.stars;
+    row["Upgrade_Level"] = details.upgrade;
+    row["Equipment_Level"] = details.level;
+    row["itemType"] = details.isRaidPiece ? 1 : 0;
     row["Gold_Price"] = listing.gold;
     row["Diamond_Price"] = 0;
     row["Much"] = listing.count;
     row["Expiration"] = listing.until - ServerTime();
     row["isOwn"] = listing.seller == reader.number ? 1 : 0;
-    row["Item_Type"] = TypeInList(listing, look);
+    row["Item_Type"] = TypeInList(listing, details);
     return row;
 }
 
@@ -325,10 +325,10 @@ SCRIPT("Market/renew_Edit_Price", "editPrice") {
 
 // --- Details of a listing
 
-static void GemsToJson(Json& answer, const Look& look) {
+static void GemsToJson(Json& answer, const ItemDetails& details) {
     std::string names, bonuses, values, sockets, levels;  // each holds a value for each socket, with "+" between them
     int socket = 0;
-    for (auto& gem : look.gems) {
+    for (auto& gem : details.gems) {
         const char* separator = socket == 0 ? "" : "+";
         socket++;
         names += separator + std::string(gem.kind ? gem.name : " ");
@@ -353,49 +353,49 @@ static Json OptionToJson(const Line& line) {
     option["Option_Kind"] = line.kind;
     return option;
 }
-static void StrengthToJson(Json& answer, const Look& look, const PieceKind& kind) {
+static void StrengthToJson(Json& answer, const ItemDetails& details, const PieceKind& kind) {
     if (kind.IsWeapon()) {
-        answer["atk_min"] = look.least;
-        answer["atk_max"] = look.most;
+        answer["atk_min"] = details.least;
+        answer["atk_max"] = details.most;
     } else {
-        answer["def"] = look.least;
+        answer["def"] = details.least;
         answer["atk"] = 0;
         answer["equipment_Type_ID"] = kind.place;
     }
 }
 
 static void DetailsToJson(Json& answer, const OwnedPiece& piece, const PieceKind& kind) {
-    Look look = Look::Of(piece);
-    answer["name"] = look.name;
-    answer["up_level"] = look.upgrade;
-    answer["max_up_level"] = look.maxUpgrades;
-    answer["req_Level"] = look.level;
-    answer["Equipment_Level"] = look.level;
-    answer["grade"] = look.stars;
-    answer["max_Count"] = look.sockets;
-    answer["cur_SlotCount"] = int(look.gems.size());
-    answer["itemType"] = look.isRaidPiece ? 1 : 0;
+    ItemDetails details = ItemDetails::Of(piece);
+    answer["name"] = details.name;
+    answer["up_level"] = details.upgrade;
+    answer["max_up_level"] = details.maxUpgrades;
+    answer["req_Level"] = details.level;
+    answer["Equipment_Level"] = details.level;
+    answer["grade"] = details.stars;
+    answer["max_Count"] = details.sockets;
+    answer["cur_SlotCount"] = int(details.gems.size());
+    answer["itemType"] = details.isRaidPiece ? 1 : 0;
     answer["item_id"] = piece.id;
-    answer["current_exp"] = look.experience;
-    answer["required_exp"] = look.requiredExperience;
-    StrengthToJson(answer, look, kind);
-    GemsToJson(answer, look);
+    answer["current_exp"] = details.experience;
+    answer["required_exp"] = details.requiredExperience;
+    StrengthToJson(answer, details, kind);
+    GemsToJson(answer, details);
     answer["optionData"] = Json::Array();
     for (auto& line : piece.lines) answer["optionData"].Add(OptionToJson(line));
 }
 static void DetailsToJson(Json& answer, const OwnedCompanion& companion, const CompanionKind& kind) {
-    Look look = Look::Of(companion);
+    ItemDetails details = ItemDetails::Of(companion);
     CompanionPower power = Belongings::PowerOf(companion);
-    answer["name"] = look.name;
+    answer["name"] = details.name;
     answer["skill"] = kind.skill;
-    answer["grade"] = look.stars;
-    answer["str_level"] = look.upgrade;
-    answer["max_str_level"] = look.maxUpgrades;
+    answer["grade"] = details.stars;
+    answer["str_level"] = details.upgrade;
+    answer["max_str_level"] = details.maxUpgrades;
     answer["hp"] = power.hp;
     answer["def"] = power.defense;
     answer["crit"] = power.critical;
-    answer["atk_min"] = look.least;
-    answer["atk_max"] = look.most;
+    answer["atk_min"] = details.least;
+    answer["atk_max"] = details.most;
 }
 static void DetailsToJson(Json& answer, const OwnedAccessory& accessory, const AccessoryKind& kind) {
     answer["name"] = kind.name;
@@ -425,9 +425,9 @@ SCRIPT("Market/renew_Item_View", "itemList") {
         return DetailsToJson(call.answer, things.companions[0], *pet);
     if (auto* jewel = Catalogue::Find(Catalogue::Accessories(), kind))
         return DetailsToJson(call.answer, things.accessories[0], *jewel);
-    Look look = LookOf(listing);
-    call.answer["name"] = look.name;
-    call.answer["desc"] = look.text;
+    ItemDetails details = DetailsOf(listing);
+    call.answer["name"] = details.name;
+    call.answer["desc"] = details.text;
     call.answer["Item_Count"] = listing.count;
 }
 

@@ -6,7 +6,7 @@
 #include "sandbox/economy/TradeRules.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/Look.h"
+#include "sandbox/items/ItemDetails.h"
 #include "sandbox/multiplayer/Parties.h"
 
 namespace sandbox {
@@ -128,12 +128,12 @@ static BagBit BagOf(int type) {
     }
 }
 
-static void StrengthToJson(Json& row, const Look& look, const PieceKind& kind) {
+static void StrengthToJson(Json& row, const ItemDetails& details, const PieceKind& kind) {
     if (kind.IsWeapon()) {
-        row["attackMinValue"] = std::to_string(look.least);
-        row["attackMaxValue"] = std::to_string(look.most);
+        row["attackMinValue"] = std::to_string(details.least);
+        row["attackMaxValue"] = std::to_string(details.most);
     } else
-        row["defValue"] = std::to_string(look.least);
+        row["defValue"] = std::to_string(details.least);
 }
 static void OptionsToJson(Json& row, const std::vector<Line>& options) {
     int count = 0;
@@ -149,10 +149,10 @@ static void OptionsToJson(Json& row, const std::vector<Line>& options) {
     }
     row["tierOptionCount"] = count;
 }
-static void GemsToJson(Json& row, const std::vector<Look::GemSocket>& gems) {
+static void GemsToJson(Json& row, const std::vector<ItemDetails::GemSocket>& gems) {
     constexpr const char* sockets[] = {"One", "Two", "Three", "Four", "Five", "Six"};
     for (std::size_t i = 0; i < std::min(gems.size(), std::size(sockets)); i++) {
-        const Look::GemSocket& gem = gems[i];
+        const ItemDetails::GemSocket& gem = gems[i];
         std::string socket = sockets[i];
         row["gemstoneID_" + socket] = gem.id;
         row["gemstoneUpgradeValue_" + socket] = gem.level;
@@ -166,24 +166,24 @@ static void GemsToJson(Json& row, const std::vector<Look::GemSocket>& gems) {
 
 static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind) {
     constexpr int minReforgeLevel = 75;
-    Look look = Look::Of(piece);
+    ItemDetails details = ItemDetails::Of(piece);
     Json row;
-    StrengthToJson(row, look, kind);
+    StrengthToJson(row, details, kind);
     row["equipmentType"] = kind.place;
     OptionsToJson(row, piece.lines);
-    row["itemName"] = look.name;
-    row["itemGrade"] = look.stars;
-    row["itemUpgradeLevel"] = look.upgrade;
-    row["itemMaxUpgradeLevel"] = look.maxUpgrades;
-    row["maxGemstoneSlot"] = look.sockets;
-    row["currentGemstoneSlot"] = int(look.gems.size());
-    GemsToJson(row, look.gems);
-    row["requiredLevel"] = look.level;
-    row["itemLevel"] = look.level;
-    row["displayType"] = look.isRaidPiece ? 1 : 0;
-    if (look.level >= minReforgeLevel) {
-        row["currentExp"] = look.experience;
-        row["requiredExp"] = look.requiredExperience;
+    row["itemName"] = details.name;
+    row["itemGrade"] = details.stars;
+    row["itemUpgradeLevel"] = details.upgrade;
+    row["itemMaxUpgradeLevel"] = details.maxUpgrades;
+    row["maxGemstoneSlot"] = details.sockets;
+    row["currentGemstoneSlot"] = int(details.gems.size());
+    GemsToJson(row, details.gems);
+    row["requiredLevel"] = details.level;
+    row["itemLevel"] = details.level;
+    row["displayType"] = details.isRaidPiece ? 1 : 0;
+    if (details.level >= minReforgeLevel) {
+        row["currentExp"] = details.experience;
+        row["requiredExp"] = details.requiredExperience;
     }
     return row;
 }
@@ -202,10 +202,10 @@ static Json DescribeStack(const Belongings& own, const OfferedThing& thing) {
         auto stack = std::ranges::find(own.materials, thing.id, &Owned::id);
         kind = stack == own.materials.end() ? 0 : stack->kind;
     }
-    Look look = Look::Of(Amount{kind});
+    ItemDetails details = ItemDetails::Of(Amount{kind});
     Json row;
-    row["itemName"] = look.name;
-    row["ItemDescription"] = look.text;
+    row["itemName"] = details.name;
+    row["ItemDescription"] = details.text;
     return row;
 }
 static std::optional<Json> Describe(const Belongings& own, const OfferedThing& thing) {

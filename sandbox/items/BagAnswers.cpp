@@ -4,8 +4,8 @@
 #include "engine/data/Format.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
+#include "sandbox/items/ItemDetails.h"
 #include "sandbox/items/LevelCurve.h"
-#include "sandbox/items/Look.h"
 #include "sandbox/items/companions/Runes.h"
 #include "sandbox/social/Others.h"
 
@@ -29,14 +29,14 @@ constexpr const char* pieceWords[] = {"", "WEAPON", "SHIRT", "PANTS", "GAUNTLET"
 
 // --- Pieces
 
-static void StrengthToJson(Row& row, const Look& look, bool isWeapon) {
+static void StrengthToJson(Row& row, const ItemDetails& details, bool isWeapon) {
     if (isWeapon) {
-        row.Put("Attack_Min", "AtkMin", look.least);
-        row.Put("Attack_Max", "AtkMax", look.most);
-        row.Put("PVP_Attack_Min", int(look.least / 2));
-        row.Put("PVP_Attack_Max", int(look.most / 2));
+        row.Put("Attack_Min", "AtkMin", details.least);
+        row.Put("Attack_Max", "AtkMax", details.most);
+        row.Put("PVP_Attack_Min", int(details.least / 2));
+        row.Put("PVP_Attack_Max", int(details.most / 2));
     } else {
-        row.Put("Defense", look.least);
+        row.Put("Defense", details.least);
         row.Put("Attack_Max", "Attack", 0);
         row.Put(noKey, "Character_ID", 0);
     }
@@ -44,31 +44,31 @@ static void StrengthToJson(Row& row, const Look& look, bool isWeapon) {
 static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind, KeysFor reader) {
     Row row{reader};  // its values have one key for worn things and another for the bag
     bool isWeapon = kind.IsWeapon();
-    Look look = Look::Of(piece);
+    ItemDetails details = ItemDetails::Of(piece);
     row.Put("EquipmentType", isWeapon ? noKey : "ArmorEquipmentType", pieceWords[kind.place]);
     row.Put("InventoryID", isWeapon ? "WeaponID" : "ArmorID", piece.id);
-    row.Put("Equipment_Name", isWeapon ? "Weapon" : "Armor", look.name);
+    row.Put("Equipment_Name", isWeapon ? "Weapon" : "Armor", details.name);
     row.Put("Equipment_ID", "EquipmentId", kind.id);
-    StrengthToJson(row, look, isWeapon);
-    row.Put("Star_Grade", "Grade", gradeWords[look.stars]);
+    StrengthToJson(row, details, isWeapon);
+    row.Put("Star_Grade", "Grade", gradeWords[details.stars]);
     row.Put(noKey, "Status", piece.place ? "EQUIPPED" : "UNEQUIPPED");
-    row.Put("Required_Level", "RequiredLevel", look.level);
-    row.Put("Equipment_Level", look.level);
-    row.Put("Upgrade_Level", "UpgradeLevel", look.upgrade);
-    row.Put("Max_Upgrade_Level", "MaxUpgradeLevel", look.maxUpgrades);
-    row.Put("Current_Exp", "CurrentExp", look.experience);
-    row.Put("Required_Exp", "RequiredExp", look.requiredExperience);
+    row.Put("Required_Level", "RequiredLevel", details.level);
+    row.Put("Equipment_Level", details.level);
+    row.Put("Upgrade_Level", "UpgradeLevel", details.upgrade);
+    row.Put("Max_Upgrade_Level", "MaxUpgradeLevel", details.maxUpgrades);
+    row.Put("Current_Exp", "CurrentExp", details.experience);
+    row.Put("Required_Exp", "RequiredExp", details.requiredExperience);
     row.Put("Exp_Rate", "ExpRate", 20 * kind.grade + 10 * piece.upgrade);
     row.Put("Sell_Price", "Price", Belongings::SellPrice(piece));
-    row.Put("Max_GemstoneSlot", "MaxSlot", look.sockets);
-    row.Put("Current_OpenGemstoneSlot", "Cur_OpenSlot", int(look.gems.size()));
-    row.Put("ItemType", look.isRaidPiece ? 1 : 0);
+    row.Put("Max_GemstoneSlot", "MaxSlot", details.sockets);
+    row.Put("Current_OpenGemstoneSlot", "Cur_OpenSlot", int(details.gems.size()));
+    row.Put("ItemType", details.isRaidPiece ? 1 : 0);
     return row.json;
 }
 
 static void GemsToJson(Json& list, const OwnedPiece& piece, const PieceKind& kind, KeysFor reader) {
     int socket = 0;
-    for (auto& gem : Look::Of(piece).gems) {
+    for (auto& gem : ItemDetails::Of(piece).gems) {
         socket++;
         if (!gem.kind) continue;
         Row row{reader};  // its values have one key for worn things and another for the bag
@@ -268,7 +268,7 @@ static Json PotionToJson(const Owned& potion, const PotionKind& kind, KeysFor re
     row.Put("Cooldown", potionCooldownSeconds);
     row.Put(noKey, "Equipment_ID", kind.id);
     row.Put(noKey, "Price", kind.price);
-    row.Put(noKey, "Desc", Look::Of(potion).text);
+    row.Put(noKey, "Desc", ItemDetails::Of(potion).text);
     row.Put(noKey, "ItemType", "CONSUMEABLE");
     row.Put(noKey, "Status", potion.place ? "EQUIPPED" : "UNEQUIPPED");
     return row.json;
@@ -283,7 +283,7 @@ static Json CostumeToJson(const OwnedCostume& costume, const CostumeKind& kind, 
     row.Put("Sell_Price", "Price", Belongings::SellPrice(costume));
     row.Put(noKey, "Status", costume.place ? "EQUIPPED" : "UNEQUIPPED");
     row.Put(noKey, "Character_ID", 0);
-    row.Put("ItemDescription", Look::Of(costume).text);
+    row.Put("ItemDescription", ItemDetails::Of(costume).text);
     row.Put("grade", kind.grade);
     row.Put("isMaxGrade", kind.grade == CostumeKind::highest ? 1 : 0);
     row.Put("type", 1);
@@ -400,7 +400,7 @@ static void MaterialsToJson(Json& bag, const Belongings& own, const Character& c
     Each(own.materials, Catalogue::Materials(), [&](auto& one, auto& kind) {
         Json row;
         row["Material"] = kind.name;
-        row["Desc"] = Look::Of(one).text;
+        row["Desc"] = ItemDetails::Of(one).text;
         row["Sell_Price"] = kind.price;
         row["Count"] = one.count;
         row["Inventory_ID"] = one.id;
@@ -697,7 +697,7 @@ static Json WornOptionsForOthersToJson(const std::vector<OwnedPiece>& pieces) {
 
 static void WornPieceGemsToJson(Json& list, const OwnedPiece& piece, const PieceKind& kind) {
     int socket = 0;
-    for (auto& inlay : Look::Of(piece).gems) {
+    for (auto& inlay : ItemDetails::Of(piece).gems) {
         socket++;
         if (!inlay.kind) continue;
         Json gem;

@@ -7,7 +7,7 @@
 #include "sandbox/flow/ServerTime.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
-#include "sandbox/items/Look.h"
+#include "sandbox/items/ItemDetails.h"
 #include "sandbox/social/Mails.h"
 
 using namespace sandbox;
@@ -19,14 +19,14 @@ constexpr bool charactersBox = false, accountsBox = true;
 
 // --- Letters as the game reads them
 
-int TypeOf(const Look& look) {
+int TypeOf(const ItemDetails& details) {
     constexpr std::pair<int, int> money[] = {{Gold, 1}, {Gems, 2}, {Stamina, 10}};
     constexpr std::pair<BagBit, int> bags[] = {{CompanionBag, 3}, {PotionBag, 4},    {WeaponBag, 5},  {ArmorBag, 6},
                                                {MaterialBag, 7},  {AccessoryBag, 8}, {CostumeBag, 12}};
     for (auto [kind, type] : money)
-        if (kind == look.kind) return type;
+        if (kind == details.kind) return type;
     for (auto [bag, type] : bags)
-        if (bag == look.bag) return type;
+        if (bag == details.bag) return type;
     return 0;
 }
 
@@ -36,20 +36,20 @@ engine::DateTime ExpirationOf(const Letter& letter) {
 }
 
 // Adds what the letter contains as its reward with this number, from 1.
-void AddReward(Json& json, std::size_t number, const Look& look) {
+void AddReward(Json& json, std::size_t number, const ItemDetails& details) {
     const std::string reward = "mail_reward" + std::to_string(number) + "_";
-    json[reward + "Type"] = std::to_string(TypeOf(look));
-    json[reward + "Item"] = look.name;
-    json[reward + "Count"] = std::to_string(look.count);
-    json[reward + "ItemGrade"] = std::to_string(look.stars);
-    json[reward + "ReqLevel"] = std::to_string(look.level);
-    json[reward + "itemType"] = look.isRaidPiece ? "1" : "";
-    json[reward + "Upgrade"] = std::to_string(look.upgrade);
-    json[reward + "MaxUpgrade"] = std::to_string(look.maxUpgrades);
+    json[reward + "Type"] = std::to_string(TypeOf(details));
+    json[reward + "Item"] = details.name;
+    json[reward + "Count"] = std::to_string(details.count);
+    json[reward + "ItemGrade"] = std::to_string(details.stars);
+    json[reward + "ReqLevel"] = std::to_string(details.level);
+    json[reward + "itemType"] = details.isRaidPiece ? "1" : "";
+    json[reward + "Upgrade"] = std::to_string(details.upgrade);
+    json[reward + "MaxUpgrade"] = std::to_string(details.maxUpgrades);
 }
 
 Json LetterToJson(const Letter& letter, const Character& reader) {
-    const auto rewards = Look::Of(letter.parcel, reader);
+    const auto rewards = ItemDetails::Of(letter.parcel, reader);
     Json json;
     json["mail_ID"] = letter.id;
     json["mail_type"] = rewards.empty() ? notice : gift;

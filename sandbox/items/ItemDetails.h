@@ -5,7 +5,7 @@
 
 namespace sandbox {
 
-struct Look {
+struct ItemDetails {
     struct GemSocket {  // a gem, or an open socket without one
         int id = 0, kind = 0, bonus = 0, level = 0;
         double gain = 0;
@@ -22,13 +22,13 @@ struct Look {
     std::vector<GemSocket> gems;
     bool isRaidPiece = false;
 
-    static Look Of(const OwnedPiece& piece);
-    static Look Of(const OwnedAccessory& accessory);
-    static Look Of(const OwnedCostume& costume);
-    static Look Of(const OwnedCompanion& companion);
-    static Look Of(const Owned& potionOrMaterial);
-    static Look Of(const Amount& amount);  // shows the thing as it will be when the parcel is opened
-    static std::vector<Look> Of(const Parcel& parcel, const Character& to);
+    static ItemDetails Of(const OwnedPiece& piece);
+    static ItemDetails Of(const OwnedAccessory& accessory);
+    static ItemDetails Of(const OwnedCostume& costume);
+    static ItemDetails Of(const OwnedCompanion& companion);
+    static ItemDetails Of(const Owned& potionOrMaterial);
+    static ItemDetails Of(const Amount& amount);  // shows the thing as it will be when the parcel is opened
+    static std::vector<ItemDetails> Of(const Parcel& parcel, const Character& to);
 };
 
 }  // namespace sandbox

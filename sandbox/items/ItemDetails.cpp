@@ -1,4 +1,4 @@
-#include "sandbox/items/Look.h"
+#include "sandbox/items/ItemDetails.h"
 
 #include <algorithm>
 
@@ -8,7 +8,7 @@ namespace sandbox {
 
 constexpr double maxAttackFactor = 1.4;  // a weapon's strongest hit, compared with its weakest
 
-static Look BasicLook(const Owned& thing, BagBit bag) {
+static ItemDetails BasicDetails(const Owned& thing, BagBit bag) {
     return {.kind = thing.kind, .bag = bag, .count = thing.count, .name = Amount{thing.kind}.Name()};
 }
 
@@ -17,7 +17,7 @@ static int ExperienceForNextUpgrade(const OwnedPiece& piece, const PieceKind& ki
     if (kind.level >= minReforgeLevel) return reforgeExperience;
     return 100 * (piece.upgrade + 1) * kind.grade;
 }
-static Look::GemSocket SocketWith(const Gem& gem) {
+static ItemDetails::GemSocket SocketWith(const Gem& gem) {
     constexpr int kindBeforeFirstGem = 510;  // the kinds of gems follow in the order of their bonuses, which begin at 1
     auto* kind = Catalogue::Find(Catalogue::Materials(), gem.kind);
     if (!kind) return {.id = gem.id};  // an open socket without a gem
@@ -29,77 +29,77 @@ static Look::GemSocket SocketWith(const Gem& gem) {
             .name = kind->name};
 }
 
-Look Look::Of(const OwnedPiece& piece) {
+ItemDetails ItemDetails::Of(const OwnedPiece& piece) {
     constexpr int maxSockets = 6;
     auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
     if (!kind) return {};
     bool isWeapon = kind->IsWeapon();
-    Look look = BasicLook(piece, isWeapon ? WeaponBag : ArmorBag);
-    look.stars = piece.grade;
-    look.level = kind->level;
-    look.isRaidPiece = kind->raid;
-    look.upgrade = piece.upgrade;
-    look.maxUpgrades = Belongings::MaxUpgrades(piece);
-    look.experience = piece.experience;
-    look.requiredExperience = ExperienceForNextUpgrade(piece, *kind);
-    look.least = piece.strength;
-    look.most = isWeapon ? piece.strength * maxAttackFactor : piece.strength;
-    look.sockets = std::min(kind->grade, maxSockets);
-    for (auto& gem : piece.gems) look.gems.push_back(SocketWith(gem));
-    return look;
+    ItemDetails details = BasicDetails(piece, isWeapon ? WeaponBag : ArmorBag);
+    details.stars = piece.grade;
+    details.level = kind->level;
+    details.isRaidPiece = kind->raid;
+    details.upgrade = piece.upgrade;
+    details.maxUpgrades = Belongings::MaxUpgrades(piece);
+    details.experience = piece.experience;
+    details.requiredExperience = ExperienceForNextUpgrade(piece, *kind);
+    details.least = piece.strength;
+    details.most = isWeapon ? piece.strength * maxAttackFactor : piece.strength;
+    details.sockets = std::min(kind->grade, maxSockets);
+    for (auto& gem : piece.gems) details.gems.push_back(SocketWith(gem));
+    return details;
 }
 
-Look Look::Of(const OwnedAccessory& accessory) {
+ItemDetails ItemDetails::Of(const OwnedAccessory& accessory) {
     auto* kind = Catalogue::Find(Catalogue::Accessories(), accessory.kind);
     if (!kind) return {};
-    Look look = BasicLook(accessory, AccessoryBag);
-    look.stars = kind->grade + 1;
-    look.level = kind->Level();
-    look.upgrade = accessory.upgrade;
-    look.least = look.most = accessory.strength;
-    return look;
+    ItemDetails details = BasicDetails(accessory, AccessoryBag);
+    details.stars = kind->grade + 1;
+    details.level = kind->Level();
+    details.upgrade = accessory.upgrade;
+    details.least = details.most = accessory.strength;
+    return details;
 }
 
-Look Look::Of(const OwnedCostume& costume) {
-    Look look = BasicLook(costume, CostumeBag);
-    look.upgrade = costume.upgrade;
-    look.text = "Made for the village fair.";
-    return look;
+ItemDetails ItemDetails::Of(const OwnedCostume& costume) {
+    ItemDetails details = BasicDetails(costume, CostumeBag);
+    details.upgrade = costume.upgrade;
+    details.text = "Made for the village fair.";
+    return details;
 }
 
-Look Look::Of(const OwnedCompanion& companion) {
+ItemDetails ItemDetails::Of(const OwnedCompanion& companion) {
     auto* kind = Catalogue::Find(Catalogue::Companions(), companion.kind);
     if (!kind) return {};
     CompanionPower power = Belongings::PowerOf(companion);
-    Look look = BasicLook(companion, CompanionBag);
-    look.stars = kind->grade;
-    look.upgrade = companion.upgrade;
-    look.maxUpgrades = Belongings::maxCompanionUpgrades;
-    look.least = power.attackMin;
-    look.most = power.attackMax;
-    return look;
+    ItemDetails details = BasicDetails(companion, CompanionBag);
+    details.stars = kind->grade;
+    details.upgrade = companion.upgrade;
+    details.maxUpgrades = Belongings::maxCompanionUpgrades;
+    details.least = power.attackMin;
+    details.most = power.attackMax;
+    return details;
 }
 
-Look Look::Of(const Owned& thing) {
+ItemDetails ItemDetails::Of(const Owned& thing) {
     if (auto* potion = Catalogue::Find(Catalogue::Potions(), thing.kind)) {
-        Look look = BasicLook(thing, PotionBag);
-        look.text = potion->description;
-        return look;
+        ItemDetails details = BasicDetails(thing, PotionBag);
+        details.text = potion->description;
+        return details;
     }
-    Look look = BasicLook(thing, MaterialBag);
-    if (auto* material = Catalogue::Find(Catalogue::Materials(), thing.kind)) look.text = material->description;
-    return look;
+    ItemDetails details = BasicDetails(thing, MaterialBag);
+    if (auto* material = Catalogue::Find(Catalogue::Materials(), thing.kind)) details.text = material->description;
+    return details;
 }
 
 template <class T>
-static Look New(const Amount& amount) {
+static ItemDetails New(const Amount& amount) {
     T thing;
     thing.kind = amount.kind;
     thing.count = int(amount.count);
     Belongings::Fill(thing);
-    return Look::Of(thing);
+    return ItemDetails::Of(thing);
 }
-Look Look::Of(const Amount& amount) {
+ItemDetails ItemDetails::Of(const Amount& amount) {
     if (amount.kind < 0) return {.kind = amount.kind, .count = amount.count, .name = amount.Name()};
     switch (amount.Bag()) {
         case WeaponBag:
@@ -116,8 +116,8 @@ Look Look::Of(const Amount& amount) {
     }
 }
 
-std::vector<Look> Look::Of(const Parcel& parcel, const Character& to) {
-    std::vector<Look> all;
+std::vector<ItemDetails> ItemDetails::Of(const Parcel& parcel, const Character& to) {
+    std::vector<ItemDetails> all;
     for (auto& amount : parcel.amounts) all.push_back(Of(amount.For(to)));
     auto add = [&](auto& bag) {
         for (auto& thing : bag) all.push_back(Of(thing));
