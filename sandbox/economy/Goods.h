@@ -5,7 +5,7 @@
 //   SCRIPT("Merchant/Buy", "Buy") {
 //       Deal deal(call);
 //       Sale sale = Goods::Buy(deal, Good::Merchant, call.Number("id"), call.Number("count"));
-//       deal.Open(sale);  // or send it by letter
+//       deal.GiveAll(sale);  // or send it by letter
 //       deal.SaveAndAnswer();
 //   }
 #pragma once

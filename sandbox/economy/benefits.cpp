@@ -168,7 +168,7 @@ SCRIPT("ItemMall_SP/Point/accumulation_Reward", "accumulation_Reward") {
     if (deal.counters[key]) call.Refuse(alreadyClaimed);
     if (CurrentProgress(deal.counters, deal.character, kind) < gift.threshold) call.Refuse(tooEarly);
     deal.counters[key] = 1;
-    deal.Open({{gift.gives}});
+    deal.GiveAll({{gift.gives}});
     deal.SaveAndAnswer();
     AnswerWithCurrencies(call, deal);
 }
@@ -179,7 +179,7 @@ SCRIPT("ItemMall_SP/Point/first_Reward", "first_Reward") {
     if (FirstChargeGiftState(deal.counters) != GiftWaits) call.Refuse(notYet);
     Parcel suit;
     for (int i = 0; i < ironPieces; i++) suit.amounts.push_back({firstIronPiece + i});
-    deal.Open(suit);
+    deal.GiveAll(suit);
     deal.counters["gift/first"] = 1;
     deal.SaveAndAnswer();
     AnswerWithCurrencies(call, deal);

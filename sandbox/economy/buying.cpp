@@ -89,7 +89,7 @@ static void Buy(ScriptCall& call, const std::vector<int>& products, const std::v
     call.answer["list"] = Json::Array();
     for (auto& amount : order.parcel.amounts) call.answer["list"].Add(MaterialToJson(amount));
     deal.PayDiamonds(DiscountedPrice(order, discountType));
-    deal.Open(order.parcel);
+    deal.GiveAll(order.parcel);
     RegenerateStamina(deal.character);
     deal.SaveAndAnswer(MaterialBag);
     call.answer["gold"] = deal.character.gold;

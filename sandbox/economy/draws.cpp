@@ -272,7 +272,7 @@ static void GiveDrawn(Deal& deal, const Sale& sale, int draw) {
     if (draw == Argos || draw == Golem)  // a refusal would undo the draws that do not fit, until one does
         Mails::GiveOrSendByMail(deal, sale, drawKinds[draw].title);
     else
-        deal.Open(sale);
+        deal.GiveAll(sale);
 }
 
 // Draws things at random, once or several times, for gold, diamonds, tickets or what bosses leave.

@@ -198,7 +198,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy", "buyItem") {
     if (comesByMail)
         SendBundles(call, deal, good, count);
     else
-        deal.Open(Buy(deal, good.id, count));
+        deal.GiveAll(Buy(deal, good.id, count));
     RegenerateStamina(deal.character);
     deal.SaveAndAnswer(MaterialBag);
     Json& answer = call.answer;
@@ -213,7 +213,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy_Companion", "buyCompanion") {
     int id = call.Number("prodID");
     if (id < firstDrawId || id > lastDrawId) call.Refuse(Goods::badRequest);
     Sale sale = Buy(deal, id, 1);
-    deal.Open(sale);
+    deal.GiveAll(sale);
     std::string names, grades;
     for (auto& amount : sale.amounts) {
         auto* kind = Catalogue::Find(Catalogue::Companions(), amount.kind);

@@ -64,7 +64,7 @@ static void Buy(ScriptCall& call) {
     int count = call.Number("count");
     if (count > atOnce) call.Refuse(Goods::badRequest);
     double priceFactor = 1 - deal.own.CraftBonusPercent(PotionRebate) / 100.;
-    deal.Open(Goods::Buy(deal, Good::Merchant, call.Number("id"), count, priceFactor));
+    deal.GiveAll(Goods::Buy(deal, Good::Merchant, call.Number("id"), count, priceFactor));
     deal.SaveAndAnswer();
 }
 SCRIPT("UpdatePlayerData_SP/Merchant/renew_Buy_Potions", "buyPotions") { Buy(call); }

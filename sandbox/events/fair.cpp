@@ -58,7 +58,7 @@ static void ClaimDay(ScriptCall& call, Deal& deal, int day) {
     if (state == Claimed) call.Refuse(alreadyRewarded);
     if (state == NotReached) call.Refuse(notPossible);
     deal.counters[DayKey(deal.character, day)] = 1;
-    deal.Open({{{coin, coinsPerDay[day - 1]}}});
+    deal.GiveAll({{{coin, coinsPerDay[day - 1]}}});
     call.answer["eventCheck"] = HasAttendanceEventGift(deal.counters, deal.character) ? 1 : 0;
 }
 
@@ -116,7 +116,7 @@ static void Buy(ScriptCall& call, Deal& deal, int pair) {
     if (deal.OwnedCount(coin) < offer->cost) call.Refuse(tooFewCoins);
     bought++;
     call.answer["buyCount"] = bought;
-    deal.Open({{{offer->kind, offer->count}}});
+    deal.GiveAll({{{offer->kind, offer->count}}});
     deal.Use(coin, offer->cost);
     call.answer["eventCheck"] = HasAttendanceEventGift(deal.counters, deal.character) ? 1 : 0;
 }

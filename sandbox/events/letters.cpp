@@ -79,7 +79,7 @@ SCRIPT("Event/surveyCompleate", "SurveyCompleate") {
     if (deal.character.days < firstAttendanceDay) call.Refuse(badRequest);
     if (deal.counters[surveyAnsweredKey]) call.Refuse(alreadyAnswered);
     deal.counters[surveyAnsweredKey]++;
-    deal.Open({{{Gems, 20}}});
+    deal.GiveAll({{{Gems, 20}}});
     deal.SaveAndAnswer();
     call.answer["dia"] = deal.character.gems;
 }

@@ -129,7 +129,7 @@ SCRIPT("Check/Check_Get_Diamond", "Check_Get_Diamond") {
     Deal deal(call);
     if (!HasStorePageVisitGift(deal.counters, deal.character)) call.Refuse(0);
     deal.counters[storeVisitedKey] = 1;
-    deal.Open({{{Gems, 20}}});
+    deal.GiveAll({{{Gems, 20}}});
     deal.SaveAndAnswer();
 }
 

@@ -44,7 +44,7 @@ static void ExchangeCostume(ScriptCall& call, Deal& deal, int id) {
     for (auto& cost : costs)
         if (deal.OwnedCount(cost.kind) < cost.count) call.Refuse(tooFew);
     bool won = deal.Luck(pair->chance);
-    if (won) deal.Open({{{pair->costume}}});
+    if (won) deal.GiveAll({{{pair->costume}}});
     for (auto& cost : costs) deal.Use(cost.kind, int(cost.count));
     call.answer["itemName"] = Amount{pair->costume}.Name();
     call.answer["result"]["event1Count"] = deal.OwnedCount(point);

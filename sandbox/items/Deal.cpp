@@ -97,10 +97,10 @@ int Deal::Pick(int count) {
     return std::uniform_int_distribution(0, count - 1)(Dice());
 }
 
-void Deal::Open(const Parcel& parcel) {
-    if (int code = TryOpenParcel(parcel); code != Parcel::success) call.Refuse(code);
+void Deal::GiveAll(const Parcel& parcel) {
+    if (int code = TryGiveAll(parcel); code != Parcel::success) call.Refuse(code);
 }
-int Deal::TryOpenParcel(const Parcel& parcel) {
+int Deal::TryGiveAll(const Parcel& parcel) {
     ApplyChanges();  // first, as what was used up leaves room
     int code = parcel.Open(store, character, own);
     if (code == Parcel::success) changed |= parcel.Bags();

@@ -60,9 +60,9 @@ struct Deal {
     int GiveCompanion(int kind, int level);                // returns its level, at most the character's
     // Gives what is in the parcel, or refuses with the code of the full bag. References to things found before are
     // invalid afterwards.
-    void Open(const Parcel& parcel);
-    int TryOpenParcel(const Parcel& parcel);  // like `Open`, but returns 1, or the full bag's code instead of refusing
-    int Room(BagBit bag) const;               // how many free places the bag has
+    void GiveAll(const Parcel& parcel);
+    int TryGiveAll(const Parcel& parcel);  // like `GiveAll`, but returns 1, or the full bag's code instead of refusing
+    int Room(BagBit bag) const;            // how many free places the bag has
     bool Luck(double chance);
     int Pick(int count);  // a random number from 0 to count - 1
     static constexpr int repeatableLuckMode = 2;
@@ -71,8 +71,8 @@ struct Deal {
     static inline double tried = 0;  // the chance of the last try
 
     void Save();  // saves without writing an answer
-    // Saves, and answers with money, stats, these bags and those that `Open` has filled; with a bag of pieces also with
-    // the options of all pieces. Bags that `Use`, `UseUp` or `Give` have changed must be named.
+    // Saves, and answers with money, stats, these bags and those that `GiveAll` has filled; with a bag of pieces also
+    // with the options of all pieces. Bags that `Use`, `UseUp` or `Give` have changed must be named.
     void SaveAndAnswer(int bags = 0);
     void Changed(int bags) { changed |= bags; }  // adds these bags to the answer
     bool hasMailedRest = false;                  // what found no room comes by letter; the answer says so

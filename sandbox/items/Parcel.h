@@ -1,7 +1,7 @@
 // Things and money on their way to a character: in a letter, on the market, in a trade, or from a shop.
 //
 //   Parcel gift{{Clears(2), {Gems, 10}, {ironSword}}};  // gold of two stages, ten diamonds, a new sword
-//   deal.Open(gift);  // if a bag is full, refuses and gives nothing
+//   deal.GiveAll(gift);  // if a bag is full, refuses and gives nothing
 #pragma once
 #include "sandbox/items/Belongings.h"
 

@@ -21,7 +21,7 @@ static const bool sold = Goods::Add({{.shelf = Good::Exchanges,
 SCRIPT("Test/Exchange", "exchange") {
     Deal deal(call);
     Sale sale = Goods::Buy(deal, Good::Exchanges, call.Number("id"), call.Number("count"));
-    deal.Open(sale);
+    deal.GiveAll(sale);
     deal.SaveAndAnswer();
 }
 

@@ -156,7 +156,7 @@ struct Sources : WithAnn {
             for (auto& good : Goods::On(shelf)) {
                 auto buy = [shelf, id = good.id](ScriptCall& call) {
                     Deal deal(call);
-                    deal.Open(Goods::Buy(deal, shelf, id));
+                    deal.GiveAll(Goods::Buy(deal, shelf, id));
                     deal.SaveAndAnswer();
                 };
                 attempts.push_back({name + std::to_string(good.id), buy, {oldBroom, dina}, good.more ? draws : 1});

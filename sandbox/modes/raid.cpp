@@ -125,7 +125,7 @@ SCRIPT("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem") {
     if (contents.IsEmpty() || product->IsSoldOut(timesBefore)) call.Refuse(soldOut);
     if (deal.OwnedCount(product->currency) < product->price) call.Refuse(tooFewMaterials);
     deal.counters[PurchaseCounterKey(*product)] = timesBought;
-    deal.Open(contents);
+    deal.GiveAll(contents);
     deal.Use(product->currency, product->price);
     deal.SaveAndAnswer(MaterialBag);
     call.answer["useItemId"] = product->currency;

@@ -224,7 +224,7 @@ SCRIPT("BossRaid/BossRaidEndBattle", "") {
     if (hasWon) {
         int& wins = deal.counters["today/single boss"];
         wins++;
-        if (wins <= maxRewardsPerDay) deal.Open({{Clears(worth)}});
+        if (wins <= maxRewardsPerDay) deal.GiveAll({{Clears(worth)}});
     }
     std::int64_t won = deal.character.gold - before;
     deal.Save();

@@ -58,7 +58,7 @@ void Mails::GiveOrSendByMail(Deal& deal, Parcel parcel, std::string title) {
     constexpr std::size_t oneThing = 1;
     Letter letter{.title = std::move(title), .text = "This didn't fit in your bag."};
     for (auto& part : parcel.Split(oneThing)) {
-        const bool hasFitted = deal.TryOpenParcel(part) == Parcel::success;
+        const bool hasFitted = deal.TryGiveAll(part) == Parcel::success;
         if (!hasFitted) Append(letter.parcel, part);
     }
     if (letter.parcel.IsEmpty()) return;

@@ -72,7 +72,7 @@ static void Claim(ScriptCall& call, Deal& deal, int id) {
         if (achievement.id != id) continue;
         if (deal.counters[achievement.counter] < achievement.times || deal.counters[ClaimedKey(achievement)])
             call.Refuse(notYet);
-        deal.Open(RewardOf(achievement));
+        deal.GiveAll(RewardOf(achievement));
         deal.counters[ClaimedKey(achievement)] = 1;
         return;
     }

@@ -579,7 +579,7 @@ SCRIPT("Guild/guildAttendance", "guildAttendance") {
     OwnGuild own(call);
     CountAttendance(call, own);
     Deal deal(call);
-    deal.Open({{Clears(1), {Stamina, attendanceStamina}}});
+    deal.GiveAll({{Clears(1), {Stamina, attendanceStamina}}});
     deal.SaveAndAnswer();
     const Guild guild = Guilds::Of(call.store, own.character)->first;  // its quest may have brought more points
     call.answer["gold"] = deal.character.gold;

@@ -88,7 +88,7 @@ void Claim(ScriptCall& call, bool ofAccount) {
     Deal deal(call);
     auto letter = FindLetter(call.store, deal.character, call.Number("mail_id"));
     if (!letter || letter->ofAccount != ofAccount) call.Refuse(alreadyClaimed);
-    deal.Open(letter->parcel);
+    deal.GiveAll(letter->parcel);
     Mails::Remove(call.store, deal.character, *letter);
     deal.SaveAndAnswer();
     AnswerWithCurrencies(call, deal.character);
@@ -99,7 +99,7 @@ void ClaimAll(ScriptCall& call, bool ofAccount) {
     Deal deal(call);
     call.answer["mails"] = Json::Array();
     for (auto& letter : Mails::In(call.store, deal.character, ofAccount)) {
-        if (letter.parcel.IsEmpty() || deal.TryOpenParcel(letter.parcel) < 1) continue;
+        if (letter.parcel.IsEmpty() || deal.TryGiveAll(letter.parcel) < 1) continue;
         Mails::Remove(call.store, deal.character, letter);
         call.answer["mails"].Add(letter.id);
     }

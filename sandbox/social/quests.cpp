@@ -110,7 +110,7 @@ SCRIPT("Quest/GetQuestReward", "GetQuestReward") {
     const std::string taken = TakenKey("box", box->id);
     if (deal.counters[taken]) call.Refuse(alreadyTaken);
     if (deal.counters["today/points"] < box->points) call.Refuse(tooFewPoints);
-    deal.Open(box->parcel);
+    deal.GiveAll(box->parcel);
     deal.counters[taken] = 1;
     for (auto& amount : box->parcel.amounts) {
         Json row;

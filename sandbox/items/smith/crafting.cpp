@@ -172,7 +172,7 @@ SCRIPT("Generate_Items/Exchange/renew_ExchangeMakingItem", "ExchangeMakingItem")
     // an exchange that also calls a function (`more`) can only be made one at a time
     if (good && good->more && count != 1) call.Refuse(badRequest);
     Sale sale = Goods::Buy(deal, Good::Exchanges, recipe, count);
-    deal.Open(sale);
+    deal.GiveAll(sale);
     call.answer["ExchangeCount"] = sale.won;
     if (!sale.won) call.answer["retCode"] = exchangeFailed;
     deal.SaveAndAnswer(MaterialBag);
