@@ -121,7 +121,7 @@ Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double priceFa
         all.count *= sale.won;
         if (all.count) sale.amounts.push_back(all);
     }
-    if (good->more) good->more(deal, sale);
+    if (good->onBought) good->onBought(deal, sale);
     return sale;
 }
 

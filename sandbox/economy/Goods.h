@@ -27,7 +27,7 @@ struct Good {
     bool best = false;
     // Does what `gives` cannot express, such as draws, or using up things that do not stack. It is called even if no
     // try succeeded. Null: there is nothing more to do.
-    void (*more)(Deal& deal, Sale& sale) = nullptr;
+    void (*onBought)(Deal& deal, Sale& sale) = nullptr;
 };
 
 struct Goods {

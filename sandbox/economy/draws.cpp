@@ -140,7 +140,7 @@ static void Draw(Deal& deal, Sale& sale) {
 // --- Prices
 
 static Good At(int id, Amount price, void (*draw)(Deal&, Sale&)) {
-    return {.shelf = Good::Draws, .id = id, .costs = {price}, .more = draw};
+    return {.shelf = Good::Draws, .id = id, .costs = {price}, .onBought = draw};
 }
 static const bool sold = Goods::Add({At(1, Clears(clearsForOneDraw), Draw<Weapons, 1>),
                                      At(2, Clears(clearsForFiveDraws), Draw<Weapons, 5>),

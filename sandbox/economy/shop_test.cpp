@@ -306,7 +306,7 @@ TEST_F(ShopCalls, WhatTheMerchantSellsIsWorthNoMoreOnceSomethingIsMadeOfIt) {
             double price = 0;
             for (auto& cost : recipe.costs)
                 price += costs.contains(cost.kind) ? double(cost.count) * costs[cost.kind] : INFINITY;
-            if (recipe.more || price == INFINITY) continue;
+            if (recipe.onBought || price == INFINITY) continue;
             for (auto& gives : recipe.gives) {
                 double each = price / double(gives.count) / recipe.chance;
                 if (!costs.contains(gives.kind) || each < costs[gives.kind] - .001) {

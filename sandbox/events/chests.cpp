@@ -187,7 +187,7 @@ static const bool exchangesRegistered = Goods::Add({{.shelf = Good::Exchanges,
                                                      .costs = {{EventItems, 100}},
                                                      .gives = {{betterBroom}},
                                                      .chance = .6,
-                                                     .more = TakeOldBroom}});
+                                                     .onBought = TakeOldBroom}});
 
 static const bool sold = Goods::Add({{.shelf = Good::Mall,
                                       .id = 321,

@@ -86,8 +86,8 @@ static void ClaimDina(Deal& deal, Sale&) {
 static const bool exchangesRegistered = Goods::Add(
     {{Good::Exchanges, 197, AllEventItems(), {{coin}}},
      {Good::Exchanges, 198, {{point, pointsPerMoonStone}}, {{moonStone}}},
-     {.shelf = Good::Exchanges, .id = 199, .costs = {{moonStone}}, .gives = {{evolvedDina}}, .more = TakeDina},
-     {.shelf = Good::Exchanges, .id = 200, .gives = {{dina}}, .more = ClaimDina}});
+     {.shelf = Good::Exchanges, .id = 199, .costs = {{moonStone}}, .gives = {{evolvedDina}}, .onBought = TakeDina},
+     {.shelf = Good::Exchanges, .id = 200, .gives = {{dina}}, .onBought = ClaimDina}});
 
 constexpr int eventTab = 14;  // of the mall
 static const bool sold = Goods::Add({{.shelf = Good::Mall,

@@ -159,7 +159,7 @@ struct Sources : WithAnn {
                     deal.GiveAll(Goods::Buy(deal, shelf, id));
                     deal.SaveAndAnswer();
                 };
-                attempts.push_back({name + std::to_string(good.id), buy, {oldBroom, dina}, good.more ? draws : 1});
+                attempts.push_back({name + std::to_string(good.id), buy, {oldBroom, dina}, good.onBought ? draws : 1});
             }
     }
     void AddScripts() {

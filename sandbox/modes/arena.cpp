@@ -368,6 +368,6 @@ static const bool sold =
                  .costs = {{Gems, 100}},
                  .title = "Arena tickets",
                  .icon = "ticket",
-                 .more = [](Deal& deal, Sale& sale) { deal.counters["arenaTickets"] += 100 * sale.won; }}});
+                 .onBought = [](Deal& deal, Sale& sale) { deal.counters["arenaTickets"] += 100 * sale.won; }}});
 
 }  // namespace sandbox

@@ -68,7 +68,7 @@ static void EnterAsParty(ScriptCall& call, std::vector<Guest>& members) {
         call.answer["free"].Add(FreeEntriesLeft(member.counters));
     }
     const Guest& leader = members.front();
-    PartyFee::Begin(call.store, leader.character);
+    PartyFee::CountAsOwnPayment(call.store, leader.character);
 }
 
 // Pays the entry of the player, or of all members of his party.

@@ -77,7 +77,7 @@ void RefuseIfBagIsFull(ScriptCall& call, std::span<const Find> finds) {
     for (auto& find : finds) {
         if (find.isRare) continue;
         Deal trial(call);  // never saved
-        trial.Open(ParcelWith(find));
+        trial.GiveAll(ParcelWith(find));
     }
 }
 

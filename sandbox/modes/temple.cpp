@@ -109,7 +109,7 @@ static void PayForAll(Store& store, std::vector<Guest>& members, const MissionEn
         PartyFee::Keep(store, member.character, {{{{entry.ticket, entry.ticketCount}}}, "temple", entry.mission});
     }
     const Guest& leader = members.front();
-    PartyFee::Begin(store, leader.character);
+    PartyFee::CountAsOwnPayment(store, leader.character);
 }
 
 // The party's leader starts a mission. Answers with what each member can pay and how many entries he has left.

@@ -386,7 +386,7 @@ static void OnMemberLoadingFight(ScriptCall& call, const Character& player) {
     constexpr double toGetReady = 10;
     Party* party = Parties::Of(call.world.events).PartyOf(player.name);
     if (!party) return PartyFee::Return(call.store, player);
-    PartyFee::Begin(call.store, player);
+    PartyFee::CountAsOwnPayment(call.store, player);
     const bool beginsMission = party->Leader() == player.name && party->mission >= 0 && !party->missionStartTime;
     if (beginsMission) party->missionStartTime = Parties::Now() + toGetReady;
 }

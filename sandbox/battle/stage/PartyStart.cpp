@@ -26,8 +26,8 @@ void PartyFee::Keep(Store& store, const Character& member, PartyFee fee) {
     store.Put(std::to_string(member.number), fee);
 }
 
-void PartyFee::Begin(Store& store, const Character& of) {
-    std::string key = std::to_string(of.number);
+void PartyFee::CountAsOwnPayment(Store& store, const Character& member) {
+    std::string key = std::to_string(member.number);
     auto fee = Take(store, key);
     if (!fee) return;
     bool isStage = fee->mode.empty();
@@ -40,11 +40,11 @@ void PartyFee::Begin(Store& store, const Character& of) {
     // Counts from the payment, so that one who arrives after midnight wins the dungeon of the day that was paid for.
     // The temple accepts no late reports, because the server itself knows who has won there.
     bool acceptsLateReports = !isTemple;
-    Entry::Begin(store, of, fee->mode, fee->what, acceptsLateReports, fee->paidAt);
+    Entry::Begin(store, member, fee->mode, fee->what, acceptsLateReports, fee->paidAt);
     if (!isTemple) return;
-    Counters counters = Counters::Of(store, of);  // only who is there has used up one of the day's entries
+    Counters counters = Counters::Of(store, member);  // only who is there has used up one of the day's entries
     counters["today/dungeon/" + std::to_string(fee->what)]++;
-    counters.Save(store, of);
+    counters.Save(store, member);
 }
 
 void PartyFee::Return(Store& store, const Character& to) {

@@ -25,7 +25,7 @@ struct PartyFee {
     // Stores what the member has paid. An older fee that led to no fight is given back first.
     static void Keep(Store& store, const Character& member, PartyFee fee);
     // Makes the stored fee the member's own payment for the fight that his game is loading.
-    static void Begin(Store& store, const Character& of);
+    static void CountAsOwnPayment(Store& store, const Character& member);
     static void Return(Store& store, const Character& to);  // gives the fee back by letter, if there is one
 };
 

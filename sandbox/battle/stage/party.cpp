@@ -45,6 +45,9 @@ static bool IsLedByPlayer(ScriptCall& call, const std::vector<Member>& members) 
 static bool IsOpenToAll(int stage, const std::vector<Member>& members) {
     return stage >= 0 && std::ranges::all_of(members, [stage](auto& one) { return stage <= one.character.stage; });
 }
+static PartyFee FeeForStage(int stage) { return {.what = stage}; }
+static PartyFee FeeForDailyDungeon() { return {.mode = "daily", .what = Daily::WithStamina}; }
+// Takes the stamina, and keeps in mind what the member has paid for.
 static void PayForFight(Store& store, Member& member, int stamina, PartyFee fee) {
     member.character.stamina -= stamina;
     store.Put(member.key, member.character);
@@ -64,10 +67,11 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "C
     int cost = isDailyDungeon ? Daily::Stamina() : Progress::Stamina(stage);
     bool canAllPay = std::ranges::all_of(members, [cost](auto& one) { return one.character.stamina >= cost; });
     if (canAllPay) {
-        PartyFee fee{.what = stage};
-        if (isDailyDungeon) fee = {.mode = "daily", .what = Daily::WithStamina};
+        PartyFee fee = isDailyDungeon ? FeeForDailyDungeon() : FeeForStage(stage);
         for (auto& member : members) PayForFight(call.store, member, cost, fee);
-        PartyFee::Begin(call.store, members.front().character);  // the others' fight begins when their games load it
+        // The leader's game begins the fight now. The others' fees count when their games load it.
+        const Character& leader = members.front().character;
+        PartyFee::CountAsOwnPayment(call.store, leader);
     }
     call.answer["success"] = canAllPay;
     for (auto& member : members) {

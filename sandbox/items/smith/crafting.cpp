@@ -169,8 +169,8 @@ SCRIPT("Generate_Items/Exchange/renew_ExchangeMakingItem", "ExchangeMakingItem")
     Deal deal(call);
     int recipe = call.Number("exchangePairId"), count = call.Number("exchangeCount");
     const Good* good = Goods::Find(Good::Exchanges, recipe);
-    // an exchange that also calls a function (`more`) can only be made one at a time
-    if (good && good->more && count != 1) call.Refuse(badRequest);
+    // an exchange that also calls a function (`onBought`) can only be made one at a time
+    if (good && good->onBought && count != 1) call.Refuse(badRequest);
     Sale sale = Goods::Buy(deal, Good::Exchanges, recipe, count);
     deal.GiveAll(sale);
     call.answer["ExchangeCount"] = sale.won;
