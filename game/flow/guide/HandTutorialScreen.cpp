@@ -125,14 +125,14 @@ void HandTutorialScreen::ShowHand(bool hasHint) {
 }
 
 static int CountCoveredTexts(const Box& box, const List<Box>& letters) {
-    return int(std::ranges::count_if(letters, [&](auto& one) { return box.Overlaps(one); }));
+    return int(std::ranges::count_if(letters, [&](auto& letterBox) { return box.Overlaps(letterBox); }));
 }
 static float CoveredArea(const Box& box, const List<Box>& things) {
     float area = 0;
-    for (auto& one : things)
-        if (box.Overlaps(one))
-            area += (std::min(box.right, one.right) - std::max(box.left, one.left)) *
-                    (std::min(box.top, one.top) - std::max(box.bottom, one.bottom));
+    for (auto& thing : things)
+        if (box.Overlaps(thing))
+            area += (std::min(box.right, thing.right) - std::max(box.left, thing.left)) *
+                    (std::min(box.top, thing.top) - std::max(box.bottom, thing.bottom));
     return area;
 }
 

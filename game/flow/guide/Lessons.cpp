@@ -335,11 +335,12 @@ static List<Reward> FirstFightRewards() {
     return {{.kind = Reward::Gold, .count = 50'000},
             {.kind = ItemSlot::Consumable, .name = "Large HP Potion", .count = 25}};
 }
-static List<Reward> CaughtTrollRewards() {  // strengthened to 4, not at all, and fully
-    Reward one{.kind = ItemSlot::Companion, .name = troll, .stars = 1}, nearly = one, fully = one;
-    nearly.display = 4;
-    fully.display = 5;
-    return {nearly, one, fully};
+static List<Reward> CaughtTrollRewards() {
+    const Reward unstrengthened{.kind = ItemSlot::Companion, .name = troll, .stars = 1};
+    Reward nearlyFull = unstrengthened, full = unstrengthened;
+    nearlyFull.display = 4;  // so often it was strengthened; 5 is the most
+    full.display = 5;
+    return {nearlyFull, unstrengthened, full};
 }
 static List<Reward> FinalRewards() {
     return {{.kind = ItemSlot::Weapon, .name = "Steel Sword", .stars = 1, .level = 5},
@@ -422,7 +423,7 @@ public:
     List<Ref<Node>> arrow;
     void OnFrame() override {  // hides the arrows that the character has passed
         if (auto player = Node::FindTagged("Player"))
-            for (auto& one : arrow) one->SetActive(one->Position().x - 1 >= player->Position().x);
+            for (auto& part : arrow) part->SetActive(part->Position().x - 1 >= player->Position().x);
     }
 };
 FIELDS(ArrowTutorialScreen, Component, arrow)

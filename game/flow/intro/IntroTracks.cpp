@@ -139,7 +139,7 @@ public:
     void OnFrame() override {
         timer += Time::delta;
         auto now = std::find_if(std::begin(subtitles), std::end(subtitles),
-                                [this](auto& one) { return timer >= one.from && timer < one.to; });
+                                [this](auto& part) { return timer >= part.from && timer < part.to; });
         if (now == std::end(subtitles)) return void(ContentsText->text.clear());
         std::string words = Localization::Localize(now->text);
         ContentsText->text = now->isSpokenByMonster ? "<color=#FF7F00FF>" + words + "</color>" : words;

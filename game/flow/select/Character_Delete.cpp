@@ -92,13 +92,13 @@ static void ReadBaseStats(const JSONNode& answer) {
 // The selection shows what a character without equipment has with these stats.
 static void UpdateShownStats(int place) {
     constexpr int noArmor = 0;
-    const std::size_t p = place == 0 ? 0 : 1;
+    const std::size_t index = place == 0 ? 0 : 1;
     const int strength = GameFormulas::PlayerStr(BaseStrength);
-    CharSelHp[p] = GameFormulas::PlayerHP(PlayerLevel, GameFormulas::PlayerVit(BaseVitality));
-    CharSelMp[p] = GameFormulas::PlayerMP(PlayerLevel, GameFormulas::PlayerInt(BaseIntelligence));
-    CharSelAtk[p] = GameFormulas::PlayerMinATK(PlayerLevel, strength);
-    CharSelDef[p] = GameFormulas::PlayerTotalDefense(GameFormulas::PlayerBaseDefense(float(strength)), noArmor);
-    CharSelCrit[p] = GameFormulas::PlayerCritRate(float(GameFormulas::PlayerDex(BaseDexterity)));
+    CharSelHp[index] = GameFormulas::PlayerHP(PlayerLevel, GameFormulas::PlayerVit(BaseVitality));
+    CharSelMp[index] = GameFormulas::PlayerMP(PlayerLevel, GameFormulas::PlayerInt(BaseIntelligence));
+    CharSelAtk[index] = GameFormulas::PlayerMinATK(PlayerLevel, strength);
+    CharSelDef[index] = GameFormulas::PlayerTotalDefense(GameFormulas::PlayerBaseDefense(float(strength)), noArmor);
+    CharSelCrit[index] = GameFormulas::PlayerCritRate(float(GameFormulas::PlayerDex(BaseDexterity)));
 }
 
 static void ResetLook(int place) {

@@ -29,9 +29,9 @@ static const bool storyChoiceRegistered = [] {
 }();
 
 static bool ContainsChosenStory(const List<StoryPlaying>& all) {
-    return std::any_of(all.begin(), all.end(), [](const StoryPlaying& one) {
-        return one.area == StoryGenerator::Area && one.number == StoryGenerator::Number &&
-               one.timing == StoryGenerator::Timing && one.classJob == CharacterPlayer;
+    return std::any_of(all.begin(), all.end(), [](const StoryPlaying& story) {
+        return story.area == StoryGenerator::Area && story.number == StoryGenerator::Number &&
+               story.timing == StoryGenerator::Timing && story.classJob == CharacterPlayer;
     });
 }
 

@@ -247,12 +247,12 @@ void StoryManager::Play(Side& side) {
 
 void StoryManager::OnFrame() {
     constexpr double secondsPerLetter = .05;
-    const StoryLine* now = Line();
-    if (!now || hasEnded) return;
+    const StoryLine* shownLine = Line();
+    if (!shownLine || hasEnded) return;
     if (Input::BackPressed()) m_PopupScreen->SetActive(!m_PopupScreen->IsActiveIgnoringParents());
     int letters = int((Time::now - lineStartTime) / secondsPerLetter);
-    std::string typed = isLineComplete ? now->m_StoryString : ShowFirstLetters(now->m_StoryString, letters);
-    isLineComplete = typed == now->m_StoryString;
+    std::string typed = isLineComplete ? shownLine->m_StoryString : ShowFirstLetters(shownLine->m_StoryString, letters);
+    isLineComplete = typed == shownLine->m_StoryString;
     ContentsText->text = typed;
     for (auto& side : sides) Play(side);
 }

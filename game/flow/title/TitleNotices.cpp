@@ -52,8 +52,8 @@ static constexpr NoticeTexts texts[] = {
      "Checking Assets",
      "The download has stalled. Trying again in {0} s."}};
 static const NoticeTexts& Own() {
-    for (auto& one : texts)
-        if (one.locate == BuildData::Instance().locate) return one;
+    for (auto& text : texts)
+        if (text.locate == BuildData::Instance().locate) return text;
     return *std::rbegin(texts);
 }
 

@@ -18,10 +18,10 @@ void PhotonNetworkPetLobbyController::OnCreated() {
     node->Get<NetworkView>()->observed = {this};
 }
 
-void PhotonNetworkPetLobbyController::OnInstantiated(NetworkView& made) {
-    view = &made;
+void PhotonNetworkPetLobbyController::OnInstantiated(NetworkView& newView) {
+    view = &newView;
     if (GameInformation::SceneName == "Mine") return node->SetActive(false);  // companions stay outside
-    if (!made.data.empty()) LobbyGenerator::ShowCompanion(*node, ConvertExactly<std::string>(made.data[0]));
+    if (!newView.data.empty()) LobbyGenerator::ShowCompanion(*node, ConvertExactly<std::string>(newView.data[0]));
 }
 
 void PhotonNetworkPetLobbyController::PetPlaySFX(std::string audioName) {

@@ -216,8 +216,9 @@ static List<Member> PlayersHere() {
 }
 static List<Member> FriendsOnline() {
     List<Member> people;
-    for (auto& one : FriendData::Of(FriendData::FRIEND))
-        if (one.IsOnline()) people.Add({one.name, ToIntOr0(one.id), ToIntOr0(one.gender), ToIntOr0(one.level)});
+    for (auto& person : FriendData::Of(FriendData::FRIEND))
+        if (person.IsOnline())
+            people.Add({person.name, ToIntOr0(person.id), ToIntOr0(person.gender), ToIntOr0(person.level)});
     return people;
 }
 
@@ -225,7 +226,7 @@ void PartyInfoScreen::SetSubList(const List<std::string>& namesInParties) {
     if (curList != Candidates) return;
     hasCandidates = true;
     List<Member> people = curSubList == Friends ? FriendsOnline() : PlayersHere();
-    std::erase_if(people, [&](auto& one) { return namesInParties.Contains(one.name); });
+    std::erase_if(people, [&](auto& person) { return namesInParties.Contains(person.name); });
     ShowCandidates(people);
 }
 

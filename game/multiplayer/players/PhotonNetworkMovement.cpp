@@ -23,18 +23,18 @@ OWNER_CALLS(PhotonNetworkMovement, ChangeEquipmentRPC_, RemoveMyPlayer)
 // The height of the ground, and the depth of this player's own character, which stands in front of all others.
 constexpr float ground = -2.7f, front = -1;
 
-void PhotonNetworkMovement::OnInstantiated(NetworkView& made) {
-    view = &made;
-    viewID = made.id;
-    owner = made.owner;
-    if (made.IsMine())
+void PhotonNetworkMovement::OnInstantiated(NetworkView& newView) {
+    view = &newView;
+    viewID = newView.id;
+    owner = newView.owner;
+    if (newView.IsMine())
         SetUpOwn();
     else
         SetUpCopy();
-    for (auto& onSpawned : onCharacterSpawned) onSpawned(*this, made);
+    for (auto& onSpawned : onCharacterSpawned) onSpawned(*this, newView);
     // Whoever was here before has walked on since. His character is hidden until his game has told where it stands now.
-    const bool wasHereBefore = owner < made.client->Local().actor;
-    if (!made.IsMine() && wasHereBefore) node->SetActive(false);
+    const bool wasHereBefore = owner < newView.client->Local().actor;
+    if (!newView.IsMine() && wasHereBefore) node->SetActive(false);
 }
 
 void PhotonNetworkMovement::SetUpOwn() {

@@ -8,9 +8,9 @@ Ref<Node> PhotonObjectPool::Instantiate(const std::string& pattern, Vec3 positio
     std::erase_if(all, [](auto& object) { return !object.node; });
     auto pooled = std::ranges::find_if(all, [&](auto& object) { return object.free && object.pattern == pattern; });
     if (pooled == all.end()) {
-        Ref<Node> made = RoomClient::Game().make(pattern);
-        if (!made) return {};
-        pooled = all.insert(all.end(), {pattern, made, made->LocalScale()});
+        Ref<Node> newObject = RoomClient::Game().make(pattern);
+        if (!newObject) return {};
+        pooled = all.insert(all.end(), {pattern, newObject, newObject->LocalScale()});
     }
     pooled->free = false;
     Ref<Node> node = pooled->node;

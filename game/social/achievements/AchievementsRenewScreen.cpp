@@ -50,8 +50,8 @@ static void Draw(const List<Ref<ItemSlot>>& cells, const List<Reward>& rewards) 
 // Those with rewards come first, claimed ones last.
 static List<Data> SortedOfType(int type) {
     List<Data> shown;
-    for (auto& one : AchievementsRenewScreen::AchievementDatas)
-        if (one.navigationId == type) shown.Add(one);
+    for (auto& achievement : AchievementsRenewScreen::AchievementDatas)
+        if (achievement.navigationId == type) shown.Add(achievement);
     std::ranges::stable_sort(shown, {}, [](auto& achievement) {
         if (achievement.isComplete) return 2;
         return achievement.curCount >= achievement.needCount ? 0 : 1;
@@ -79,10 +79,10 @@ void AchievementsRenewScreen::DrawRow(ListRow& row, const Data& achievement) {
     row.OnTap("Claim", [this, achievement] { AskToClaim(achievement); });
 }
 
-void AchievementsRenewScreen::AskToClaim(const Data& one) {
-    curAchievementId = one.id;
+void AchievementsRenewScreen::AskToClaim(const Data& achievement) {
+    curAchievementId = achievement.id;
     rewardPopUpText->text = Localization::Localize("Achievement reward");
-    Draw(popupRewardSlots, one.rewards);
+    Draw(popupRewardSlots, achievement.rewards);
     rewardPopup->SetActive(true);
 }
 

@@ -120,7 +120,7 @@ void ChannelContainer::SetCurrentChannel(const HubChannel& channel, bool isRando
 
 void ChannelContainer::Random() {
     List<HubChannel> open = HubChannels::All();
-    std::erase_if(open, [](auto& one) { return one.IsFull(); });
+    std::erase_if(open, [](auto& channel) { return channel.IsFull(); });
     constexpr bool isRandom = true;
     if (!open.empty()) SetCurrentChannel(open[::Random(0, open.Count() - 1)], isRandom);
 }

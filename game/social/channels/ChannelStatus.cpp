@@ -16,7 +16,8 @@ static List<HubChannel> AllWithPlayersOf(const List<HubChannel>& answered, int l
     List<HubChannel> channels = HubChannels::All();
     int last = std::min(std::max(fullest.number, least), HubChannels::MaxChannelCount);
     for (int number = 1; number <= last; number++) {
-        auto known = std::find_if(channels.begin(), channels.end(), [&](auto& one) { return one.number == number; });
+        auto known =
+            std::find_if(channels.begin(), channels.end(), [&](auto& channel) { return channel.number == number; });
         const int players = number <= answered.Count() ? answered[number - 1].players : 0;  // it begins with channel 1
         if (known == channels.end())
             channels.Add({number, players});

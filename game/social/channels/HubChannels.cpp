@@ -78,15 +78,15 @@ List<HubChannel> HubChannels::All() {
 }
 
 HubChannel HubChannels::PickUncrowdedChannel(const List<HubChannel>& all) {
-    constexpr int candidates = 5;
-    List<HubChannel> first;
-    for (auto& one : all)
-        if (one.number <= candidates) first.Add(one);
-    std::sort(first.begin(), first.end(), [](auto& a, auto& b) { return a.number < b.number; });
-    if (first.empty()) return {};
-    for (auto& one : first)
-        if (one.players < ChannelReferencePoint) return one;
-    return *std::min_element(first.begin(), first.end(), [](auto& a, auto& b) { return a.players < b.players; });
+    constexpr int lastCandidate = 5;
+    List<HubChannel> candidates;
+    for (auto& channel : all)
+        if (channel.number <= lastCandidate) candidates.Add(channel);
+    std::ranges::sort(candidates, {}, &HubChannel::number);
+    if (candidates.empty()) return {};
+    for (auto& channel : candidates)
+        if (channel.players < ChannelReferencePoint) return channel;
+    return *std::ranges::min_element(candidates, {}, &HubChannel::players);
 }
 
 std::string ChannelStaticFunction::TranslationChannelName(const std::string& channel, bool isShort) {

@@ -28,7 +28,7 @@ using namespace GameInformation;
 
 FIELDS(ChatUI, Component)
 
-constexpr std::size_t kept = 25;
+constexpr std::size_t maxLines = 25;  // of each tab
 
 // Whom a message is for: what "reciever" has before the "@".
 constexpr const char *toChannel = "0", *toParty = "1", *toGuild = "2", *toOnePlayer = "3", *fromServer = "4",
@@ -240,7 +240,7 @@ void ChatUI::Add(std::initializer_list<int> tabs, ChatMessage message) {
         auto& list = lines[std::size_t(tab)];
         if (!list.empty() && list.back().number == lastLineNumber) continue;  // the same tab was named twice
         list.push_back(message);
-        if (list.size() > kept) list.pop_front();
+        if (list.size() > maxLines) list.pop_front();
     }
     changes++;
 }

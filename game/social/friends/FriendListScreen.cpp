@@ -99,8 +99,9 @@ Task FriendListScreen::RefreshFriendRequestCount() {
 
 static void ListBlockedPlayers() {  // needs no request: the game knows them, as it hides what they write
     FriendData::Of(BLOCK).clear();
-    for (auto& one : ChatBlockList)
-        FriendData::Of(BLOCK).Add({.name = one.name, .level = one.level, .gender = one.gender, .id = one.id});
+    for (auto& blocked : ChatBlockList)
+        FriendData::Of(BLOCK).Add(
+            {.name = blocked.name, .level = blocked.level, .gender = blocked.gender, .id = blocked.id});
 }
 
 TaskOf<bool> FriendListScreen::Load(int kind) {

@@ -162,10 +162,10 @@ static void HideFromEachOther(const BlockedPlayer& who) {
     }
 }
 static const bool blockHandlerRegistered = [] {  // hides them also when one of them enters the other's room later
-    PhotonNetworkMovement::onCharacterSpawned.push_back([](PhotonNetworkMovement& placed, NetworkView& made) {
+    PhotonNetworkMovement::onCharacterSpawned.push_back([](PhotonNetworkMovement& character, NetworkView& view) {
         if (toCooperativeLobby) return;  // in the temple's hall they stay visible
         for (auto& blocked : ChatBlockList)
-            if (made.IsMine() || blocked.name == placed.playerName) HideFromEachOther(blocked);
+            if (view.IsMine() || blocked.name == character.playerName) HideFromEachOther(blocked);
     });
     return true;
 }();

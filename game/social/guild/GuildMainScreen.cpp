@@ -321,7 +321,7 @@ Task GuildMainScreen::Attend() {
                           {.kind = Reward::Contribution, .count = guild.attendanceContribution},
                           {.kind = Reward::Picture, .name = "icon_Point", .count = guild.attendancePoints},
                           {.kind = Reward::Picture, .name = "icon_E", .count = guild.attendanceExp}});
-    std::erase_if(rewards, [](const Reward& one) { return !one.count; });
+    std::erase_if(rewards, [](const Reward& reward) { return !reward.count; });
     co_await ShowRewards(std::move(rewards));
     co_await Reload();
 }

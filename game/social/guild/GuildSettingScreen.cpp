@@ -52,9 +52,9 @@ void GuildSettingScreen::OnCheckButtonClick() {
 }
 Task GuildSettingScreen::Save() {
     auto main = Main();
-    auto change = [emblem = emblemName, free = isOpenToAll](GuildData& now) {
-        if (!emblem.empty()) now.emblemName = emblem;
-        now.isOpenToAll = free.value_or(now.isOpenToAll);
+    auto change = [emblem = emblemName, free = isOpenToAll](GuildData& guild) {
+        if (!emblem.empty()) guild.emblemName = emblem;
+        guild.isOpenToAll = free.value_or(guild.isOpenToAll);
     };
     if (!co_await Guilds().EditOwnGuild(change)) co_return;
     if (main) co_await main->Reload();

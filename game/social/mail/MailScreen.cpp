@@ -177,7 +177,7 @@ static List<Reward> RewardsOf(const List<Shared<Mail>>& letters, const JSONNode&
 static List<std::string> TitlesOfRemaining(const List<Shared<Mail>>& before, const List<Shared<Mail>>& now) {
     List<std::string> titles;
     for (auto& mail : now) {
-        bool isNew = std::ranges::none_of(before, [&](auto& old) { return old->mailID == mail->mailID; });
+        bool isNew = std::ranges::none_of(before, [&](auto& earlier) { return earlier->mailID == mail->mailID; });
         std::string title = EscapeTags(mail->Title());
         if (!isNew && !mail->rewards.empty() && !titles.Contains(title)) titles.Add(title);
     }

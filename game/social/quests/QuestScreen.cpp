@@ -57,10 +57,10 @@ void QuestScreen::DrawBoxes() {
         auto& box = treasureBox[i]->node;
         box->SetActive(i < Quest::boxes.Count());
         if (i >= Quest::boxes.Count()) continue;
-        auto& one = Quest::boxes[i];
-        box->Find("Glow")->SetActive(!one.isGet && Quest::points >= one.needScore);
-        box->Find("Opened")->SetActive(one.isGet);
-        box->Find("Need")->Get<Text>()->text = std::to_string(one.needScore);
+        const auto& state = Quest::boxes[i];
+        box->Find("Glow")->SetActive(!state.isGet && Quest::points >= state.needScore);
+        box->Find("Opened")->SetActive(state.isGet);
+        box->Find("Need")->Get<Text>()->text = std::to_string(state.needScore);
     }
 }
 

@@ -58,10 +58,11 @@ TaskOf<bool> LeaderboardScreen::Load(int list) {
 }
 
 std::string LeaderboardScreen::RequestText(int list, int loadedPlaces, int request) const {
-    auto serves = activeServerDictionary.find(currentServerId);
+    auto activeServer = activeServerDictionary.find(currentServerId);
     JsonValue about;
     about["name"] = Name();
-    about["activeServerId"] = std::to_string(serves == activeServerDictionary.end() ? currentServerId : serves->second);
+    about["activeServerId"] =
+        std::to_string(activeServer == activeServerDictionary.end() ? currentServerId : activeServer->second);
     about["scrolltype"] = "bot";
     about["initrank"] = std::to_string(loadedPlaces);
     if (TopOf(list) == Guilds) about["isLevel"] = BottomOf(list) == Level ? "1" : "0";

@@ -90,7 +90,7 @@ static float PortraitRightEdge() {
     auto hud = LobbyHUDScreen::Shown();
     auto offers = hud ? hud->node->Find("Offers") : Ref<Node>();
     auto shown =
-        offers ? std::ranges::count_if(offers->Children(), [](auto& one) { return one->IsActiveIgnoringParents(); })
+        offers ? std::ranges::count_if(offers->Children(), [](auto& icon) { return icon->IsActiveIgnoringParents(); })
                : 0;
     return std::max(portrait, firstOffer + offerWidth * float(shown));
 }
@@ -164,7 +164,7 @@ Box BubblePlaces::RiseFrom(float x, float y) const {
         if (isBehindPanels) leftEdge = 0;
         const float middle = std::clamp(x, leftEdge + half, right - half);
         const Box box{middle - half, y, middle + half, y + size.y};
-        auto other = std::ranges::find_if(taken, [&box](auto& one) { return one.Overlaps(box); });
+        auto other = std::ranges::find_if(taken, [&box](auto& takenBox) { return takenBox.Overlaps(box); });
         if (other == taken.end()) return box;
         y = other->top + gap;
     }

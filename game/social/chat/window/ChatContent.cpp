@@ -111,9 +111,9 @@ static bool IsTouchedOutside(const Node& window) {
 // and the window for a lost connection do not close it, as the player may be writing.
 static bool CoversOtherPanel() {
     constexpr int ownPanelOfTheScene = 1;  // always open, with the scene's buttons
-    auto isUsable = [](auto& one) {
-        return one && !one->onlyShows && !one->ScreenName().starts_with("LoadingWindowPanel") &&
-               one->ScreenName() != "PartyInvitePanel";
+    auto isUsable = [](auto& screen) {
+        return screen && !screen->onlyShows && !screen->ScreenName().starts_with("LoadingWindowPanel") &&
+               screen->ScreenName() != "PartyInvitePanel";
     };
     return std::ranges::count_if(UIScreenManager::Instance()->GetActiveScreenList(), isUsable) > ownPanelOfTheScene;
 }
@@ -130,7 +130,7 @@ void ChatContent::OnFrame() {
     node->Find("Notices")->Get<CanvasGroup>()->alpha = isFull || IsVillageMenuOpen() ? 0 : 1;
     sendButton->SetActive(!inputField->text.empty());
     macroButton->SetActive(inputField->text.empty());
-    if (seen != ChatUI::Instance().changes) DrawLines();
+    if (drawnChanges != ChatUI::Instance().changes) DrawLines();
 }
 
 void ChatContent::CloseWhenUnused() {
@@ -141,12 +141,12 @@ void ChatContent::CloseWhenUnused() {
         if (hasLeft || CoversOtherPanel()) Close();
     }
     if (IsTouchedOutside(*line)) isReading = false;
-    if (eChatingState == WindowLine && !isReading && Time::now > closes) Close();
+    if (eChatingState == WindowLine && !isReading && Time::now > closeTime) Close();
 }
 
 void ChatContent::DrawLines() {
     auto& chat = ChatUI::Instance();
-    seen = chat.changes;
+    drawnChanges = chat.changes;
     const auto all = chat.Lines(ChatLink::selectedItemIndex);
     if (all.empty()) newest[0]->text = Localization::Localize("Enter text...");
     for (std::size_t i = 0; i < newest.size(); i++) {
@@ -154,28 +154,29 @@ void ChatContent::DrawLines() {
         newest[i]->node->SetActive(i == 0 || (eChatingState == WindowLine && exists));
         if (exists) ChatUI::Draw(*newest[i], all[all.size() - 1 - i]);
     }
-    if (eChatingState == FullLine) lines->Show(all, [this](Text& text, const ChatMessage& one) { Draw(text, one); });
+    if (eChatingState == FullLine)
+        lines->Show(all, [this](Text& text, const ChatMessage& message) { Draw(text, message); });
 }
 
-void ChatContent::Draw(Text& text, const ChatMessage& one) {  // a tap on a whisper answers it
-    ChatUI::Draw(text, one);
-    if (one.type != "system" && one.type != "sending") {  // the name has a colour of its own
-        bool isOwn = one.Sender == FinalUsername;
+void ChatContent::Draw(Text& text, const ChatMessage& message) {  // a tap on a whisper answers it
+    ChatUI::Draw(text, message);
+    if (message.type != "system" && message.type != "sending") {  // the name has a colour of its own
+        bool isOwn = message.Sender == FinalUsername;
         text.rich = true;
-        text.text = (isOwn ? "<color=#A9D6FF>" : "<color=#FFD66B>") + EscapeTags(one.Sender) +
-                    "</color>: " + EscapeTags(one.Message);
-        if (isOwn && one.type == "normal") text.color = White;
+        text.text = (isOwn ? "<color=#A9D6FF>" : "<color=#FFD66B>") + EscapeTags(message.Sender) +
+                    "</color>: " + EscapeTags(message.Message);
+        if (isOwn && message.type == "normal") text.color = White;
     }
-    text.hit = one.type == "whisper";
+    text.hit = message.type == "whisper";
     if (!text.hit) return;
-    text.node->GetOrAdd<Button>()->onClick.Add([this, other = one.ForPm] { WhisperTo(other); });
+    text.node->GetOrAdd<Button>()->onClick.Add([this, other = message.ForPm] { WhisperTo(other); });
 }
 
 void ChatContent::ResizeForState(eChatState state) {
-    constexpr float one = 56, several = 165;
+    constexpr float oneLine = 56, severalLines = 165;
     eChatingState = state;
-    seen = nothing;
-    line->SetSize({line->Size().x, state == WindowLine ? several : one});
+    drawnChanges = nothing;
+    line->SetSize({line->Size().x, state == WindowLine ? severalLines : oneLine});
 }
 
 void ChatContent::OnTouch() {
@@ -183,7 +184,7 @@ void ChatContent::OnTouch() {
     if (eChatingState == WindowLine || ChatUI::Instance().Lines(ChatLink::selectedItemIndex).empty()) return Enlarge();
     SoundManager::PlayButtonTapSFX();
     ResizeForState(WindowLine);
-    closes = Time::now + SizeRestoreTime;
+    closeTime = Time::now + SizeRestoreTime;
     isReading = true;
 }
 void ChatContent::Enlarge() {
@@ -211,7 +212,7 @@ void ChatContent::Choose(int tab) {
 }
 void ChatContent::SelectTab(int tab) {
     ChatLink::selectedItemIndex = tab;
-    seen = nothing;
+    drawnChanges = nothing;
     lines->ScrollToEnd();
     for (int i = 0; i < tabs.Count(); i++)
         tabs[i]->sprite = Sprites::Find("renewuiresource", i == tab ? "button_Selected" : "tab");

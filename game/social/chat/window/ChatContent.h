@@ -39,14 +39,14 @@ private:
     void ResizeForState(eChatState state);
     void SelectTab(int tab);
     void DrawLines();
-    void Draw(Text& text, const ChatMessage& one);
+    void Draw(Text& text, const ChatMessage& message);
     // What is being written goes along into the next scene.
     static inline std::string draftText, partner;  // partner: the player who gets the whispers
     static inline int draftTab = 0;                // the tab for which `draftText` is written
     static inline const bool draftResetRegistered = ResetOnCharacterChange(draftText, partner, draftTab);
     static constexpr int nothing = -1;
-    int seen = nothing;      // the chat's `changes` that the lines show; `nothing`: they must be drawn anew
-    double closes = 0;       // when the few lines may close
-    bool isReading = false;  // the few lines stay until the player touches something else
+    int drawnChanges = nothing;  // the value of `ChatUI::changes` that the lines show; `nothing`: draw them anew
+    double closeTime = 0;        // when the few lines may close
+    bool isReading = false;      // the few lines stay until the player touches something else
     static inline Ref<ChatContent> content;
 };
