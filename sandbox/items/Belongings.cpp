@@ -236,7 +236,7 @@ bool Belongings::Take(std::vector<Owned>& bag, int kind, int count) {
 static int MaxStackSizeOf(int kind) {
     auto* material = Catalogue::Find(Catalogue::Materials(), kind);
     if (!material) return INT_MAX;  // potions have one stack for each kind, because requests name them by their kind
-    return material->type == MaterialKind::single ? 1 : maxStackSize;
+    return material->type == MaterialKind::NotStackable ? 1 : maxStackSize;
 }
 
 void Belongings::Add(Store& store, std::vector<Owned>& bag, int kind, int count) {
@@ -314,7 +314,7 @@ static std::vector<Owned> ManyMaterials(Store& store) {
     for (auto& kind : Catalogue::Materials()) {
         int count = 240;
         if (kind.id == honey) count = 3;  // so few that a panel offers to buy more
-        if (kind.type == MaterialKind::single) count = 1;
+        if (kind.type == MaterialKind::NotStackable) count = 1;
         all.push_back(Belongings::New<Owned>(store, kind.id, 0, count));
     }
     return all;

@@ -40,7 +40,34 @@ struct PotionKind {
     const char* description;
 };
 struct MaterialKind {
-    static constexpr int single = 21;  // the type of the materials that don't stack
+    enum Type {  // the bag is sorted by these numbers
+        Gemstone = 2,
+        Fragment = 3,
+        GemTool = 5,
+        Dust = 6,
+        CraftingMaterial = 7,
+        Herb = 8,
+        Snack = 9,
+        Scroll = 10,
+        BossMaterial = 11,
+        FlameCrystal = 12,
+        MagicStone = 13,
+        OptionStone = 14,
+        Evolution = 15,
+        Ticket = 16,
+        LimitStone = 17,
+        Shield = 18,
+        ReforgeStone = 19,
+        SmithTool = 20,
+        NotStackable = 21,
+        Fusion = 22,
+        BetterFusion = 23,
+        BestFusion = 24,
+        CostumeStone = 25,
+        EventItem = 27,
+        Box = 44,
+        FirstRune = 93  // each kind of rune has a type of its own
+    };
     int id, type;
     const char *name, *description;
     int price;
@@ -53,10 +80,20 @@ struct GemKind {
     const char* gain;                // the stat that it raises
 };
 struct CostumeKind {
+    enum Bonus {  // the numbers by which the game knows what a costume adds
+        Attack = 1,
+        Health = 3,
+        Mana = 4,
+        CriticalDamage = 5,
+        Gold = 6,
+        Experience = 7,
+        FinalAttack = 11,
+        Defense = 22
+    };
     int id;
     const char *name, *place;
-    int bonus, amount;
-    int grade = 1;  // in stars; auras, and followers, are combined with others of the same grade
+    int bonus, amount;  // amount: in percent
+    int grade = 1;      // in stars; auras, and followers, are combined with others of the same grade
     static constexpr int highest = 6;
     int Price() const { return 1000; }
 };

@@ -49,11 +49,16 @@ constexpr std::pair<int, double> luckyCompanions[] = {{439, .1}, {440, .5}};
 constexpr std::pair<int, Gain> passiveSkillGains[] = {
     {8, Gain::Attack}, {11, Gain::HpRegeneration}, {13, Gain::Hp}, {14, Gain::SkillDamage}, {17, Gain::Armor}};
 
-// Returns the stat that a costume's bonus raises, by the bonus's number in the game; `none` for other numbers.
+// Returns the stat that a costume's bonus raises; `none` for numbers that are not in `CostumeKind::Bonus`.
 static Gain CostumeGain(int bonus) {
-    constexpr std::pair<int, Gain> gains[] = {{1, Gain::Attack},         {3, Gain::Hp},    {4, Gain::Mp},
-                                              {5, Gain::CriticalDamage}, {6, Gain::Gold},  {7, Gain::Experience},
-                                              {11, Gain::FinalAttack},   {22, Gain::Armor}};
+    constexpr std::pair<CostumeKind::Bonus, Gain> gains[] = {{CostumeKind::Attack, Gain::Attack},
+                                                             {CostumeKind::Health, Gain::Hp},
+                                                             {CostumeKind::Mana, Gain::Mp},
+                                                             {CostumeKind::CriticalDamage, Gain::CriticalDamage},
+                                                             {CostumeKind::Gold, Gain::Gold},
+                                                             {CostumeKind::Experience, Gain::Experience},
+                                                             {CostumeKind::FinalAttack, Gain::FinalAttack},
+                                                             {CostumeKind::Defense, Gain::Armor}};
     for (auto [number, gain] : gains)
         if (number == bonus) return gain;
     return none;
