@@ -41,6 +41,8 @@ static void StrengthToJson(Row& row, const ItemDetails& details, bool isWeapon) 
         row.Put(noKey, "Character_ID", 0);
     }
 }
+// Returns the experience that a piece gives to another one when it is used up for its upgrade.
+static int ExperienceWhenUsedUp(const PieceKind& kind, int upgrade) { return 20 * kind.grade + 10 * upgrade; }
 static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind, KeysFor reader) {
     Row row{reader};  // its values have one key for worn things and another for the bag
     bool isWeapon = kind.IsWeapon();
@@ -58,7 +60,7 @@ static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind, KeysFor 
     row.Put("Max_Upgrade_Level", "MaxUpgradeLevel", details.maxUpgrades);
     row.Put("Current_Exp", "CurrentExp", details.experience);
     row.Put("Required_Exp", "RequiredExp", details.requiredExperience);
-    row.Put("Exp_Rate", "ExpRate", 20 * kind.grade + 10 * piece.upgrade);
+    row.Put("Exp_Rate", "ExpRate", ExperienceWhenUsedUp(kind, details.upgrade));
     row.Put("Sell_Price", "Price", Belongings::SellPrice(piece));
     row.Put("Max_GemstoneSlot", "MaxSlot", details.sockets);
     row.Put("Current_OpenGemstoneSlot", "Cur_OpenSlot", int(details.gems.size()));
@@ -86,6 +88,10 @@ static void GemsToJson(Json& list, const OwnedPiece& piece, const PieceKind& kin
 
 // --- Accessories
 
+int ImprintGradeOf(const OwnedAccessory& accessory) {
+    constexpr int gradeWhenNew = 1;
+    return accessory.imprints.empty() ? 0 : std::max(gradeWhenNew, accessory.imprintGrade);
+}
 Json ImprintsToJson(const OwnedAccessory& accessory) {
     Json all = Json::Array();
     for (auto& line : accessory.imprints) {
@@ -128,7 +134,7 @@ static Json AccessoryToJson(const OwnedAccessory& accessory, const AccessoryKind
     }
     row.Put("Option_Count", accessory.tries);
     row.Put("highOption_Count", accessory.imprintTries);
-    row.Put("highGrade", accessory.imprints.empty() ? 0 : std::max(1, accessory.imprintGrade));
+    row.Put("highGrade", ImprintGradeOf(accessory));
     row.Put("highOption", ImprintsToJson(accessory));
     row.Put("Deal", 0);
     bool canBecomeLegendary = legendaryPromotionsThisMonth < Belongings::maxLegendaryPromotionsPerMonth;
@@ -138,7 +144,7 @@ static Json AccessoryToJson(const OwnedAccessory& accessory, const AccessoryKind
 
 // --- Companions
 
-// Keys for the effect of a companion's skill: `key` in the companion bag, `teamKey` in the answer of `Team`.
+// Keys for the effect of a companion's skill. `Team` writes the effect under `teamKey`, too.
 struct SkillEffectKeys {
     std::string_view key;
     const char *durationKey, *teamKey;
@@ -160,8 +166,8 @@ constexpr SkillEffectKeys gifts[] = {
     {"Pet_Absorb_Player_TakenDamage", "Pet_Absorb_Player_TakenDamage_duration", "Pet_Absorb_Player_TakenDamage"}};
 constexpr int skillCooldownSeconds = 12, skillEffectSeconds = 8, minPremiumGrade = 5;
 
-// The answer of `Team` has another key for the effect than the companion bag.
-enum class SkillKeysFor { Bag, Team };
+// Under which key the effect of a companion's skill is written, see `SkillEffectKeys`.
+enum class EffectKey { Usual, InTeam };
 // Some skills summon a creature with a share of the companion's strength, for some seconds.
 static void SummonToJson(Json& row, double share) {
     for (const char* key : {"Pet_Heal", "Pet_Def", "Pet_Plus_Def", "Pet_Plus_AttackDamage"}) row[key] = share;
@@ -184,12 +190,12 @@ static void SkillTargetsToJson(Json& row, const CompanionKind& kind) {
     row["is_CharacterBuff"] = isForMonsters || isForCompanions ? 0 : 1;
 }
 // Writes the fields about the companion's skill.
-static void CompanionSkillToJson(Json& row, const CompanionKind& kind, SkillKeysFor reader) {
+static void CompanionSkillToJson(Json& row, const CompanionKind& kind, EffectKey effectKey) {
     row["Lobby_MovementSpeed"] = 0.08;
     row["Lobby_TimeScale_MovementSpeed"] = 1;
     if (kind.gift == std::string_view("Summon")) return SummonToJson(row, kind.amount);
     const SkillEffectKeys& keys = KeysOfEffect(kind);
-    row[reader == SkillKeysFor::Team ? keys.teamKey : kind.gift] = kind.amount;
+    row[effectKey == EffectKey::InTeam ? keys.teamKey : kind.gift] = kind.amount;
     row[keys.durationKey] = skillEffectSeconds;
     for (const char* need : {"Heal_HP_Req", "Regen_MP_Req", "HP_RequiredPercent", "MP_Regen_RequiredPercent"})
         row[need] = .7;
@@ -205,13 +211,16 @@ static double SkillDamageFactor(const CompanionKind& kind) {
     return name == "Tempest Heron" ? blow / hitsOfStorm : blow;
 }
 
+static int PositionInBattle(const OwnedCompanion& companion) { return std::max(companion.position, 1); }
 static double DistanceBehind(const OwnedCompanion& companion) {  // the same as the game's PetMinusMovementDistance
-    return .5 + .5 * std::max(companion.position, 1);
+    return .5 + .5 * PositionInBattle(companion);
 }
+static double DistanceFromCharacter(const OwnedCompanion& companion) { return 1 + .8 * companion.place; }
 
 static Json CompanionToJson(const OwnedCompanion& companion, const CompanionKind& kind, KeysFor reader) {
     Row row{reader};  // its values have one key for worn things and another for the bag
     CompanionPower power = Belongings::PowerOf(companion);
+    bool isPremium = kind.grade >= minPremiumGrade;
     row.Put("Companion_Name", "Companion", kind.name);
     row.Put("Companion_InventoryID", "CompanionID", companion.id);
     row.Put("Companion_Type", "CompanionType", kind.type);
@@ -240,8 +249,8 @@ static Json CompanionToJson(const OwnedCompanion& companion, const CompanionKind
     row.Put("Companion_Defense", "Defense", power.defense);
     row.Put("Companion_CritRate", "CritRate", power.critical);
     row.Put("Companion_Movespeed", "CompanionMovementSpeed", .15);
-    row.Put("Companion_StartingPoint", "Starting_Point", std::max(companion.position, 1));
-    row.Put("Companion_Kind", kind.grade >= minPremiumGrade ? 1 : 0);
+    row.Put("Companion_StartingPoint", "Starting_Point", PositionInBattle(companion));
+    row.Put("Companion_Kind", isPremium ? 1 : 0);
     row.Put("Buff_Skill_ID", kind.buff);
     row.Put("Companion_Attack1_Distance", kind.range);
     row.Put("Companion_Attack2_Distance", kind.range);
@@ -249,9 +258,9 @@ static Json CompanionToJson(const OwnedCompanion& companion, const CompanionKind
     row.Put("Companion_Range", 9);
     row.Put("MS_Timescale", 1);
     row.Put("ASPD_Timescale", 1);
-    row.Put("Companion_DistanceFromCharacter", noKey, 1 + .8 * companion.place);
+    row.Put("Companion_DistanceFromCharacter", noKey, DistanceFromCharacter(companion));
     row.Put("MinusDistance", noKey, DistanceBehind(companion));
-    CompanionSkillToJson(row.json, kind, SkillKeysFor::Bag);
+    CompanionSkillToJson(row.json, kind, EffectKey::Usual);  // its keys are the same for both readers
     return row.json;
 }
 
@@ -380,14 +389,13 @@ static void PotionsToJson(Json& bag, const Belongings& own, const Character& cha
 }
 
 static Json KeysToJson(int stamina) {
-    constexpr int plain = 7;
     Json row;
     row["Material"] = "Key";
     row["Desc"] = "You can sell any stamina over 500 on the market.";
     row["Sell_Price"] = 0;
     row["Count"] = stamina;
     row["Inventory_ID"] = Belongings::keyItemId;
-    row["Material_TypeID"] = plain;
+    row["Material_TypeID"] = int(MaterialKind::CraftingMaterial);
     row["Material_EquipmentID"] = 0;
     row["Bonus_Rate"] = 0;
     row["EquipmentSlot"] = 0;
@@ -634,6 +642,7 @@ static Json TeamMemberToJson(const OwnedCompanion& companion, const CompanionKin
         {"Required_Strengthen_Exp", "Companion_StrengthenReqExp"},
         {"Strengthen_Exp_Rate", "Companion_ExpRate"}};
     CompanionPower power = Belongings::PowerOf(companion);
+    bool isPremium = kind.grade >= minPremiumGrade;
     // The village and stages read the keys of this row; panels read the keys that are added below.
     Json row = CompanionToJson(companion, kind, KeysFor::Worn);
     for (auto& [key, otherKey] : sameValues) row[key] = row[otherKey];
@@ -654,16 +663,16 @@ static Json TeamMemberToJson(const OwnedCompanion& companion, const CompanionKin
     row["Strengthen_Level"] = companion.upgrade;
     row["Max_Strengthen_Level"] = Belongings::maxCompanionUpgrades;
     row["Companion_MovementSpeed"] = .15;
-    row["Dungeon_StartingPoint"] = std::max(companion.position, 1);
+    row["Dungeon_StartingPoint"] = PositionInBattle(companion);
     row["Extended_Value"] = DistanceBehind(companion);
-    row["Companion_KindID"] = kind.grade >= minPremiumGrade ? 1 : 0;
+    row["Companion_KindID"] = isPremium ? 1 : 0;
     row["Attack1_Distance"] = kind.range;
     row["Attack2_Distance"] = kind.range;
     row["Skill_Distance"] = kind.range + 1;
     row["Range"] = 9;
     for (const char* scale : {"MovementSpeed_Timescale", "ASPD_Timescale"}) row[scale] = 1;
-    row["Distance_FromCharacter"] = 1 + .8 * companion.place;
-    CompanionSkillToJson(row, kind, SkillKeysFor::Team);
+    row["Distance_FromCharacter"] = DistanceFromCharacter(companion);
+    CompanionSkillToJson(row, kind, EffectKey::InTeam);
     return row;
 }
 Json Belongings::Team() const {

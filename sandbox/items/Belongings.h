@@ -108,6 +108,7 @@ private:
     void AddStatGains(Character& character) const;
 };
 
+int ImprintGradeOf(const OwnedAccessory& accessory);  // from 1 on; 0: it has no imprints
 Json ImprintsToJson(const OwnedAccessory& accessory);
 
 }  // namespace sandbox
