@@ -292,15 +292,21 @@ static void StatsAfterClearToJson(Json& answer, const Character& character) {
     answer["LevelUp_CRITDMG"] = stats.criticalDamage;
 }
 
+// Returns whether the player has won this stage and its clear is not reported yet. Two stages can wait for their
+// report, because a party's leader may begin the next one early.
+static bool IsClearExpected(Store& store, const Character& character, int stage) {
+    WonStage won = store.Get<WonStage>(std::to_string(character.number)).value_or(WonStage());
+    bool isLastWon = stage == won.stage, isWonBefore = stage == won.before;
+    return stage >= 0 && (isLastWon || isWonBefore);
+}
+
 // The game reports that its player has cleared a stage, and gets the reward.
 SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     constexpr int skillUnlockedCode = 5;
     Deal deal(call);
     Character& character = deal.character;
-    WonStage won = call.store.Get<WonStage>(std::to_string(character.number)).value_or(WonStage());
     int stage = call.Number("stagenum") - 1;
-    bool isWon = stage >= 0 && (stage == won.stage || stage == won.before);
-    if (!isWon) call.Refuse(badRequest);                       // ends the script
+    if (!IsClearExpected(call.store, character, stage)) call.Refuse(badRequest);  // ends the script
     bool isFirstClear = stage >= int(character.stars.size());  // `GiveClearReward` adds the stage's stars
     int gainedLevels = GiveClearReward(call, deal, ReadClear(call, stage));
     deal.SaveAndAnswer();

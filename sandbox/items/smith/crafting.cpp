@@ -147,22 +147,24 @@ static std::vector<Amount> AmountsOf(const JSONNode& rows, int recipe) {
     return amounts;
 }
 
-// Reads two groups of recipes: the smith's own, and those for the stones that players get by taking pieces apart.
-static const bool sold = Goods::Add([] {
+// Reads the recipes of one group. Each becomes a good that players exchange for materials.
+static void AddRecipes(const JSONNode& group, std::vector<Good>& goods) {
     enum Column { Id = 1, ChancePercent = 4 };
-    std::vector<Good> all;
-    JSONNode tables = ReadTopicTables("materials");
-    for (const char* name : {"Equipment_Processing", "ExtractionItemExcange"}) {
-        JSONNode book = tables[name], recipes = book["Equipment_Explanation"];
-        for (int i = 1; i < recipes.Count(); i++) {  // the first row names the columns
-            double chance = recipes[i][ChancePercent].AsDouble() / 100;
-            Good good{.shelf = Good::Exchanges, .id = recipes[i][Id].AsInt(), .chance = chance};
-            good.costs = AmountsOf(book["Equipment_NeedList"], good.id);
-            good.gives = AmountsOf(book["Equipment_MakeList"], good.id);
-            all.push_back(std::move(good));
-        }
+    JSONNode recipes = group["Equipment_Explanation"];
+    for (int i = 1; i < recipes.Count(); i++) {  // the first row names the columns
+        Good good{.shelf = Good::Exchanges, .id = recipes[i][Id].AsInt()};
+        good.chance = recipes[i][ChancePercent].AsDouble() / 100;
+        good.costs = AmountsOf(group["Equipment_NeedList"], good.id);
+        good.gives = AmountsOf(group["Equipment_MakeList"], good.id);
+        goods.push_back(std::move(good));
     }
-    return all;
+}
+static const bool recipesRegistered = Goods::Add([] {
+    std::vector<Good> goods;
+    JSONNode groups = ReadTopicTables("materials");
+    AddRecipes(groups["Equipment_Processing"], goods);   // the smith's own recipes
+    AddRecipes(groups["ExtractionItemExcange"], goods);  // for the stones that players get by taking pieces apart
+    return goods;
 });
 
 SCRIPT("Generate_Items/Exchange/renew_ExchangeMakingItem", "ExchangeMakingItem") {

@@ -10,21 +10,23 @@
 
 namespace sandbox {
 
-constexpr int badRequest = -10, materialLack = -22, firstAscensionLevel = 70, minTierItemLevel = 75, stars = 7,
-              fullReforgeExperience = 700;
+constexpr int badRequest = -10, goldLack = -16, materialLack = -22, firstAscensionLevel = 70, minTierItemLevel = 75,
+              stars = 7, fullReforgeExperience = 700;
 constexpr int anyPiece = 0;  // these works take the same stones for weapons and armour
+// The game reads an armour's strength under different keys in these answers.
+constexpr const char *reforgedDefenseKey = "Defence", *transcendedDefenseKey = "Defense";
 
 static const PieceKind& KindOf(const OwnedPiece& piece) { return *Catalogue::Find(Catalogue::Pieces(), piece.kind); }
 static int Tier(const PieceKind& kind) { return (kind.level - 70) / 5; }
 
-static void StrengthToJson(Json& answer, const OwnedPiece& piece, const char* defense) {
+static void StrengthToJson(Json& answer, const OwnedPiece& piece, const char* defenseKey) {
     if (KindOf(piece).IsWeapon()) {
         answer["Attack_Min"] = piece.strength;
         answer["Attack_Max"] = piece.strength * Smith::strongestHit;
         answer["PVP_Attack_Min"] = piece.strength * Smith::weakestInDuel;
         answer["PVP_Attack_Max"] = piece.strength * Smith::strongestInDuel;
     } else
-        answer[defense] = piece.strength;
+        answer[defenseKey] = piece.strength;
 }
 
 // --- Fusion, from level 70 on called ascension: a piece becomes that of the next set, and keeps its id
@@ -123,26 +125,26 @@ static double FusionChance(const Deal& deal, int fusionStone) {
     return Smith::RaisedChance(deal, Fusing, chanceEach * (fusionStone - firstFusionStone + 1));
 }
 
-// Tries to turn a piece into that of the next set.
+// Tries to turn a piece into that of the next set. A failure costs only the fusion stone or the shield.
 SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment", "fuseEquipment") {
-    constexpr int shield = 310;
+    constexpr int shield = 310, fusionFailed = 0;
     Deal deal(call);
     FusionRequest request = ReadFusion(call, deal);
     OwnedPiece& piece = deal.Find(deal.own.pieces, request.pieceId);
     if (!CanFuse(piece)) call.Refuse(badRequest);  // ends the script
-    std::int64_t goldBefore = deal.character.gold;
-    deal.Pay(Smith::ReducedPrice(deal, std::nearbyint(FusionPrice(piece))));
+    const std::int64_t price = Smith::ReducedPrice(deal, std::nearbyint(FusionPrice(piece)));
+    if (deal.character.gold < price) call.Refuse(goldLack);
     std::vector<Smith::Stone> stones = StonesForFusion(call, deal, piece);
     int lostByFailure = request.hasShield ? shield : request.fusionStone;
     if (!deal.OwnedCount(request.fusionStone) || !deal.OwnedCount(lostByFailure)) call.Refuse(materialLack);
     if (deal.Luck(FusionChance(deal, request.fusionStone))) {
+        deal.Pay(price);
         for (auto& stone : stones) deal.Use(stone.kind, stone.count);
         deal.Use(request.fusionStone, 1);
         piece = FusedPiece(piece);
     } else {
-        deal.character.gold = goldBefore;  // a failure costs nothing else
         deal.Use(lostByFailure, 1);
-        call.answer["retCode"] = 0;
+        call.answer["retCode"] = fusionFailed;
     }
     deal.SaveAndAnswer(PieceBags | MaterialBag);
     call.answer["PlayerGold"] = deal.character.gold;
@@ -168,7 +170,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Pr
     Deal deal(call);
     OwnedPiece plain = RequestedReforgeablePiece(call, deal);
     plain.strength /= ReforgeFactor(plain);
-    StrengthToJson(call.answer, plain, "Defence");
+    StrengthToJson(call.answer, plain, reforgedDefenseKey);
 }
 
 struct ReforgeStone {
@@ -225,7 +227,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Pr
     deal.SaveAndAnswer(PieceBags | MaterialBag);
     call.answer["PlayerGold"] = deal.character.gold;
     call.answer["Current_Exp"] = piece.experience;
-    StrengthToJson(call.answer, piece, "Defence");
+    StrengthToJson(call.answer, piece, reforgedDefenseKey);
 }
 
 // --- Transcendence: a reforged piece gains a star, and its options grow
@@ -305,8 +307,7 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipm
     call.answer["PlayerGold"] = deal.character.gold;
     call.answer["Upgrade_Level"] = piece.upgrade;
     call.answer["Required_Exp"] = fullReforgeExperience;
-    constexpr const char* armorKey = "Defense";  // the game reads "Defence" in answers about reforging
-    StrengthToJson(call.answer, piece, armorKey);
+    StrengthToJson(call.answer, piece, transcendedDefenseKey);
 }
 
 // --- Raid pieces: made of ordinary pieces and materials that raid bosses leave, and upgraded with such materials
