@@ -1,6 +1,6 @@
 // Everything that can be bought or exchanged, sorted by shelves. Each feature adds its own goods, in its own file:
 //
-//   static const bool sold = Goods::Add({{Good::Merchant, 7, {Clears(.1)}, {{mediumPotion}}}});
+//   static const bool goodsRegistered = Goods::Add({{Good::Merchant, 7, {Clears(.1)}, {{mediumPotion}}}});
 //
 //   SCRIPT("Merchant/Buy", "Buy") {
 //       Deal deal(call);
@@ -24,7 +24,7 @@ struct Good {
     int maxPerDay = 0, tab = 0;  // maxPerDay 0: no limit; tab: of the mall, 0 if the mall does not list it
     double chance = 1;
     std::string title, icon, text;
-    bool best = false;
+    bool isBestValue = false;  // the mall's list marks it so
     // Does what `gives` cannot express, such as draws, or using up things that do not stack. It is called even if no
     // try succeeded. Null: there is nothing more to do.
     void (*onBought)(Deal& deal, Sale& sale) = nullptr;

@@ -11,14 +11,14 @@ namespace sandbox {
 
 constexpr int optionStoneIdOffset = 400;  // requests call these stones 6 to 13, but 13 is also a draw of the mall
 
-static const bool sold = Goods::Add({{Good::Mall, 406, {{Gems, 80}}, {{692}}},
-                                     {Good::Mall, 407, {{Gems, 340}}, {{692, 5}}},
-                                     {Good::Mall, 408, {{Gems, 60}}, {{691}}},
-                                     {Good::Mall, 409, {{Gems, 250}}, {{691, 5}}},
-                                     {Good::Mall, 410, {{Gems, 45}}, {{693}}},
-                                     {Good::Mall, 411, {{Gems, 190}}, {{693, 5}}},
-                                     {Good::Mall, 412, {{Gems, 40}}, {{694}}},
-                                     {Good::Mall, 413, {{Gems, 175}}, {{694, 5}}}});
+static const bool optionStonesRegistered = Goods::Add({{Good::Mall, 406, {{Gems, 80}}, {{692}}},
+                                                       {Good::Mall, 407, {{Gems, 340}}, {{692, 5}}},
+                                                       {Good::Mall, 408, {{Gems, 60}}, {{691}}},
+                                                       {Good::Mall, 409, {{Gems, 250}}, {{691, 5}}},
+                                                       {Good::Mall, 410, {{Gems, 45}}, {{693}}},
+                                                       {Good::Mall, 411, {{Gems, 190}}, {{693, 5}}},
+                                                       {Good::Mall, 412, {{Gems, 40}}, {{694}}},
+                                                       {Good::Mall, 413, {{Gems, 175}}, {{694, 5}}}});
 
 static int DiscountTypeOf(int product) {
     enum Column { Id, DiscountType = 5 };

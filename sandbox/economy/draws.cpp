@@ -26,28 +26,36 @@ static std::string DrawCounterKey(int draw) { return "draw/" + std::to_string(dr
 
 // --- One result
 
-struct Rank {
+struct Rank {  // one of the results that a draw can have
     const char* name;
-    int chance;  // in tenths of a percent; the commonest rank comes first
+    int chance;  // in tenths of a percent
 };
+// Returns what a draw of this kind can bring, the commonest first.
 static const std::vector<Rank>& RanksOf(int draw) {
+    // name, chance in tenths of a percent; in the order of `DrawKind`
     static const std::vector<Rank> ranks[] = {
-        // in the order of `DrawKind`
+        // Weapons: with how many upgrades the piece comes
         {{"As found", 400}, {"+1", 300}, {"+2", 200}, {"Max", 100}},
+        // Armor
         {{"As found", 400}, {"+1", 300}, {"+2", 200}, {"Max", 100}},
+        // Jewels
         {{"Normal", 450}, {"Rare", 330}, {"Unique", 160}, {"Legendary", 50}, {"Myth", 10}},
+        // Companions
         {{"3 stars", 500}, {"4 stars", 350}, {"5 stars", 120}, {"6 stars", 25}, {"7 stars", 5}},
+        // Followers
         {{"Tin Snail", 350},
          {"Candle Moth", 250},
          {"Kite Fish", 180},
          {"Cloud Bear", 120},
          {"Moon Fox", 70},
          {"Star Dragon", 30}},
+        // Argos
         {{"Fusion Stone Shard", 400},
          {"Fusion Stone", 300},
          {"Breakthrough Stone", 150},
          {"Reinforced Fusion Stone", 100},
          {"sage stone", 50}},
+        // Golem
         {{"Spirit Iron", 400},
          {"Red Magic Stone", 300},
          {"Ultimate stone", 150},
@@ -79,11 +87,11 @@ static Character WithCappedLevel(Character by) {
     by.level = std::min(by.level, maxPieceLevel);
     return by;
 }
-// While he pays, `deal.character` has the level of the price that he has read. His real level is in the store.
+// Returns the character's real level from the store, because `BuyForShownPrice` changes the one in `deal`.
 static double LevelForPieces(Deal& deal) {
     auto& payer = deal.character;
-    Character now = Players::FindByNameAndNumber(deal.store, payer.name, payer.number).value_or(payer);
-    return std::min(now.level, maxPieceLevel);
+    Character stored = Players::FindByNameAndNumber(deal.store, payer.name, payer.number).value_or(payer);
+    return std::min(stored.level, maxPieceLevel);
 }
 static void UpgradeByRank(OwnedPiece& piece, int rank) {
     constexpr int fullyUpgraded = 3;  // the rank "Max"; the others are the number of upgrades
@@ -142,26 +150,26 @@ static void Draw(Deal& deal, Sale& sale) {
 static Good At(int id, Amount price, void (*draw)(Deal&, Sale&)) {
     return {.shelf = Good::Draws, .id = id, .costs = {price}, .onBought = draw};
 }
-static const bool sold = Goods::Add({At(1, Clears(clearsForOneDraw), Draw<Weapons, 1>),
-                                     At(2, Clears(clearsForFiveDraws), Draw<Weapons, 5>),
-                                     At(4, Clears(clearsForOneDraw), Draw<Armor, 1>),
-                                     At(5, Clears(clearsForFiveDraws), Draw<Armor, 5>),
-                                     At(8, {Gems, 30}, Draw<Jewels, 1>),
-                                     At(3, {Gems, 140}, Draw<Jewels, 5>),
-                                     At(16, {Gems, 50}, Draw<Companions, 1>),
-                                     At(11, {Gems, 450}, Draw<Companions, 10>),
-                                     At(23, {Gems, 60}, Draw<Followers, 1>),
-                                     At(24, {Gems, 280}, Draw<Followers, 5>),
-                                     At(17, {horn, 1}, Draw<Argos, 1>),
-                                     At(18, {horn, 5}, Draw<Argos, 5>),
-                                     At(19, {golemFragment, 3}, Draw<Golem, 1>),
-                                     At(20, {golemFragment, 14}, Draw<Golem, 5>),
-                                     At(108, {ticket, 1}, Draw<Jewels, 1>),
-                                     At(103, {ticket, 5}, Draw<Jewels, 5>),
-                                     At(116, {ticket, 1}, Draw<Companions, 1>),
-                                     At(111, {ticket, 10}, Draw<Companions, 10>),
-                                     At(123, {ticket, 1}, Draw<Followers, 1>),
-                                     At(124, {ticket, 5}, Draw<Followers, 5>)});
+static const bool drawsRegistered = Goods::Add({At(1, Clears(clearsForOneDraw), Draw<Weapons, 1>),
+                                                At(2, Clears(clearsForFiveDraws), Draw<Weapons, 5>),
+                                                At(4, Clears(clearsForOneDraw), Draw<Armor, 1>),
+                                                At(5, Clears(clearsForFiveDraws), Draw<Armor, 5>),
+                                                At(8, {Gems, 30}, Draw<Jewels, 1>),
+                                                At(3, {Gems, 140}, Draw<Jewels, 5>),
+                                                At(16, {Gems, 50}, Draw<Companions, 1>),
+                                                At(11, {Gems, 450}, Draw<Companions, 10>),
+                                                At(23, {Gems, 60}, Draw<Followers, 1>),
+                                                At(24, {Gems, 280}, Draw<Followers, 5>),
+                                                At(17, {horn, 1}, Draw<Argos, 1>),
+                                                At(18, {horn, 5}, Draw<Argos, 5>),
+                                                At(19, {golemFragment, 3}, Draw<Golem, 1>),
+                                                At(20, {golemFragment, 14}, Draw<Golem, 5>),
+                                                At(108, {ticket, 1}, Draw<Jewels, 1>),
+                                                At(103, {ticket, 5}, Draw<Jewels, 5>),
+                                                At(116, {ticket, 1}, Draw<Companions, 1>),
+                                                At(111, {ticket, 10}, Draw<Companions, 10>),
+                                                At(123, {ticket, 1}, Draw<Followers, 1>),
+                                                At(124, {ticket, 5}, Draw<Followers, 5>)});
 
 static void AnswerWithDrawGrade(Json& answer, Counters& counters, int draw, const char* level) {
     int drawn = counters[DrawCounterKey(draw)], grade = drawn / drawsPerGrade;
@@ -263,9 +271,19 @@ static void CountDrawnPieces(ScriptCall& call, Deal& deal, int count) {
     today += count;
     if (today > maxPiecesPerDay) call.Refuse(Goods::soldOut);
 }
-static int LevelOfPrice(Deal& deal) {
+static int LevelOfShownPrice(Deal& deal) {
     int levelAtEntry = deal.counters[priceLevelKey];  // 0: the game has not asked for the prices
     return std::min(levelAtEntry ? levelAtEntry : deal.character.level, maxPieceLevel);
+}
+// Buys a draw. Pieces cost gold, and more at higher levels. So a player who has gained a level since the game showed
+// the price still pays as for his old level.
+static Sale BuyForShownPrice(Deal& deal, int draw, int goodId) {
+    const int realLevel = deal.character.level;
+    bool dependsOnLevel = IsLimitedPerDay(draw);
+    if (dependsOnLevel) deal.character.level = LevelOfShownPrice(deal);
+    Sale sale = Goods::Buy(deal, Good::Draws, goodId);
+    deal.character.level = realLevel;
+    return sale;
 }
 
 static void GiveDrawn(Deal& deal, const Sale& sale, int draw) {
@@ -280,15 +298,10 @@ SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
     constexpr int ticketIdOffset = 100;
     Deal deal(call);
     int id = call.Number("item_id"), draw = RequestedDraw(call, id);
-    const int realLevel = deal.character.level;
-    if (IsLimitedPerDay(draw)) {
-        CountDrawnPieces(call, deal, id == drawKinds[draw].singleId ? 1 : drawKinds[draw].severalCount);
-        // The price depends on the level. While he pays, the character has the level of the price that he has read.
-        deal.character.level = LevelOfPrice(deal);
-    }
+    int count = id == drawKinds[draw].singleId ? 1 : drawKinds[draw].severalCount;
+    if (IsLimitedPerDay(draw)) CountDrawnPieces(call, deal, count);  // refuses if there are too many
     bool paysWithTickets = call.Number("useTicket");
-    Sale sale = Goods::Buy(deal, Good::Draws, paysWithTickets ? id + ticketIdOffset : id);
-    deal.character.level = realLevel;
+    Sale sale = BuyForShownPrice(deal, draw, paysWithTickets ? id + ticketIdOffset : id);
     for (auto& piece : sale.things.pieces) AnswerWithDrawnPiece(call.answer, piece);
     for (auto& amount : sale.amounts) AnswerWithDrawnThing(call.answer, amount);
     GiveDrawn(deal, sale, draw);

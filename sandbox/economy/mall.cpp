@@ -22,10 +22,16 @@ enum Tab {
 // materials that cost less than 30 diamonds are sold in bundles of thirty
 constexpr int piecesPerBundle = 30, bundlePriceLimit = 30, bundlesPerDay = 20;
 
-static void DrawCompanions(Deal& deal, Sale& sale, int count, int leastStars) {
-    for (int i = 0; i < count; i++) sale.amounts.push_back({DrawPools::Companion(deal, leastStars)});
+struct CompanionDraw {
+    int count, minStars;
+};
+static void DrawCompanions(Deal& deal, Sale& sale, CompanionDraw draw) {
+    for (int i = 0; i < draw.count; i++) sale.amounts.push_back({DrawPools::Companion(deal, draw.minStars)});
 }
-static const bool sold = Goods::Add({
+static void DrawFivePieces(Deal& deal, Sale& sale) {
+    for (int i = 0; i < 5; i++) DrawPools::Piece(deal, sale);
+}
+static const bool mallGoodsRegistered = Goods::Add({
     {.shelf = Good::Mall,
      .id = 301,
      .costs = {{Gems, 30}},
@@ -34,24 +40,25 @@ static const bool sold = Goods::Add({
      .tab = StaminaTab,
      .title = "50#Stamina",
      .icon = "Stamina",
-     .best = true},
+     .isBestValue = true},
     {.shelf = Good::Mall,
      .id = 302,
      .costs = {{Gems, 50}},
-     .gives = {Clears(10)},
+     .gives = {Clears(10)},  // the gold of ten won stages
      .maxPerDay = 3,
      .tab = GoldTab,
      .title = "#Gold",
      .icon = "Gold",
-     .best = true},
+     .isBestValue = true},
     {.shelf = Good::Mall,
-     .id = 303,
+     .id = 303,  // the game opens a panel for it, where the player chooses the bag and pays
      .costs = {{Gems, 100}},
      .tab = ConsumableTab,
      .title = "#Inventory Expansion",
      .icon = "bag",
      .text = "Adds a page to a bag of your choice.",
-     .best = true},
+     .isBestValue = true},
+    // Draws. `onBought` adds what was drawn to the sale.
     {.shelf = Good::Mall,
      .id = 13,
      .costs = {{Gems, 50}},
@@ -59,7 +66,7 @@ static const bool sold = Goods::Add({
      .title = "1#Companion",
      .icon = "companion",
      .text = "A friend with at least three stars.",
-     .onBought = [](Deal& deal, Sale& sale) { DrawCompanions(deal, sale, 1, 3); }},
+     .onBought = [](Deal& deal, Sale& sale) { DrawCompanions(deal, sale, {.count = 1, .minStars = 3}); }},
     {.shelf = Good::Mall,
      .id = 14,
      .costs = {{Gems, 450}},
@@ -67,8 +74,8 @@ static const bool sold = Goods::Add({
      .title = "10#Companions",
      .icon = "companion",
      .text = "Ten friends with at least three stars.",
-     .best = true,
-     .onBought = [](Deal& deal, Sale& sale) { DrawCompanions(deal, sale, 10, 3); }},
+     .isBestValue = true,
+     .onBought = [](Deal& deal, Sale& sale) { DrawCompanions(deal, sale, {.count = 10, .minStars = 3}); }},
     {.shelf = Good::Mall,
      .id = 15,
      .costs = {{Gems, 900}},
@@ -76,7 +83,7 @@ static const bool sold = Goods::Add({
      .title = "10#Companions",
      .icon = "companion",
      .text = "Ten friends with at least four stars.",
-     .onBought = [](Deal& deal, Sale& sale) { DrawCompanions(deal, sale, 10, 4); }},
+     .onBought = [](Deal& deal, Sale& sale) { DrawCompanions(deal, sale, {.count = 10, .minStars = 4}); }},
     {.shelf = Good::Mall,
      .id = 42,
      .costs = {{Gems, 140}},
@@ -84,18 +91,16 @@ static const bool sold = Goods::Add({
      .title = "5#Equipments",
      .icon = "sword",
      .text = "Gear to match your level, up to level 74.",
-     .best = true,
-     .onBought =
-         [](Deal& deal, Sale& sale) {
-             for (int i = 0; i < 5; i++) DrawPools::Piece(deal, sale);
-         }},
+     .isBestValue = true,
+     .onBought = DrawFivePieces},
     // Packs of gold for high levels. Without a tab, the mall does not list them.
     {.shelf = Good::Mall, .id = 311, .costs = {{Gems, 25}}, .gives = {{Gold, 250'000}}},
     {.shelf = Good::Mall, .id = 312, .costs = {{Gems, 40}}, .gives = {{Gold, 500'000}}},
     {.shelf = Good::Mall, .id = 313, .costs = {{Gems, 80}}, .gives = {{Gold, 1'000'000}}},
 });
 constexpr int firstPackId = 311, lastPackId = 313, minPackLevel = 75;
-constexpr int firstDrawId = 13, lastDrawId = 15, pieceDrawId = 42;  // these are bought by scripts of their own
+// Draws have scripts of their own for buying, whose answers tell what was drawn.
+constexpr int firstDrawId = 13, lastDrawId = 15, pieceDrawId = 42;
 
 static const MaterialKind& FindMaterial(const std::string& name) {
     for (auto& kind : Catalogue::Materials())
@@ -104,9 +109,8 @@ static const MaterialKind& FindMaterial(const std::string& name) {
 }
 // Returns the tab that shows a material which is not sold in bundles.
 static Tab TabOf(const MaterialKind& kind) {
-    constexpr int tickets = 16, shields = 18, firstFusionStones = 22, lastFusionStones = 24;  // types of materials
-    bool isFusionStone = kind.type >= firstFusionStones && kind.type <= lastFusionStones;
-    bool isCommon = kind.type == tickets || kind.type == shields || isFusionStone;
+    bool isFusionStone = kind.type >= MaterialKind::Fusion && kind.type <= MaterialKind::BestFusion;
+    bool isCommon = kind.type == MaterialKind::Ticket || kind.type == MaterialKind::Shield || isFusionStone;
     return isCommon ? ConsumableTab : TokenTab;
 }
 static Good MaterialForSale(int id, const std::string& name, int price) {
@@ -121,7 +125,7 @@ static Good MaterialForSale(int id, const std::string& name, int price) {
             .title = "#" + name,  // the list puts a number before the "#"
             .icon = name,
             .text = kind.description,
-            .best = name == "Daily Dungeon Ticket"};
+            .isBestValue = name == "Daily Dungeon Ticket"};
 }
 // Materials that panels offer to buy when the player has too few. The game reads the same table.
 static std::vector<Good> ReadMaterialsForSale() {
@@ -154,7 +158,7 @@ static Json GoodToJson(Deal& deal, const Good& good) {
     row["Client_Icon"] = good.icon;
     row["Currency_ID"] = diamonds;
     row["Amount"] = Goods::Price(good.costs[0], deal.character, soldAtOnce);
-    row["isBestValue"] = good.best ? 1 : 0;
+    row["isBestValue"] = good.isBestValue ? 1 : 0;
     row["Icon_BG"] = "";
     row["Description"] = good.text.empty() ? "Description" : good.text;
     row["dayBuyCount"] = Goods::CountLeftToday(deal, good) / soldAtOnce;  // left, in spite of the name

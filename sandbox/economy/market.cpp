@@ -219,13 +219,6 @@ static Duration RequestedDuration(ScriptCall& call) {
     if (number < 1 || number > int(std::size(durations))) call.Refuse(notForSale);
     return durations[number - 1];
 }
-// Takes the fee for one more listing, and returns how many the player has made today.
-static int PayFee(Deal& deal, int gold) {
-    int listed = deal.counters[listingsToday] + 1;
-    deal.counters[listingsToday] = listed;
-    deal.Pay(gold, listed > freeListingsPerDay ? diamondsPerFurtherListing : 0);
-    return listed;
-}
 // Moves what is for sale from the player's bag to the listing.
 static void TakeForSale(ScriptCall& call, Deal& deal, Listing& listing) {
     if (listing.type == Keys) TradeRules::AddSellableKeys(deal.character, deal.own);
@@ -244,7 +237,10 @@ SCRIPT("Market/renew_Add_Item", "addItem") {
     if (!BagOf(type)) call.Refuse(notForSale);  // ends the script
     Duration duration = RequestedDuration(call);
     if (price < 1 || price > maxPrice || count < 1) call.Refuse(badRequest);
-    call.answer["AddCount"] = PayFee(deal, duration.fee);
+    int madeToday = ++deal.counters[listingsToday];
+    int diamonds = madeToday > freeListingsPerDay ? diamondsPerFurtherListing : 0;
+    deal.Pay(duration.fee, diamonds);
+    call.answer["AddCount"] = madeToday;
     Listing listing{.id = int(call.store.NextNumber("listing")), .seller = deal.character.number};
     listing.by = deal.character.name;
     listing.type = type;
@@ -403,7 +399,7 @@ static void DetailsToJson(Json& answer, const OwnedAccessory& accessory, const A
     answer["type"] = kind.type;
     answer["upgradeLevel"] = accessory.upgrade;
     answer["Required_Level"] = kind.Level();
-    answer["highGrade"] = accessory.imprints.empty() ? 0 : std::max(1, accessory.imprintGrade);
+    answer["highGrade"] = ImprintGradeOf(accessory);
     answer["default_type"] = Belongings::MainOption(accessory);
     answer["default_Amount"] = accessory.strength;
     answer["SubOption_Count"] = int(accessory.lines.size());

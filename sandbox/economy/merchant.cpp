@@ -12,7 +12,7 @@ struct Potion {
 };
 constexpr Potion potions[] = {{253, .1}, {257, .1}, {254, .2}, {258, .2}};  // two small and two medium ones
 
-static const bool sold = Goods::Add([] {
+static const bool merchantGoodsRegistered = Goods::Add([] {
     std::vector<Good> all;
     for (auto& [kind, clears] : potions) all.push_back({Good::Merchant, kind, {Clears(clears)}, {{kind}}});
     for (int kind : materials)

@@ -18,8 +18,8 @@ struct Pack {
     const char *id, *picture, *text = "";
     int price = 0;
     std::vector<Amount> gives{};
-    // most: how often it can be bought; buff: the id of a buff that lasts 30 days or an hour of play, 0: none
-    int most = 99, buff = 0;
+    int maxPurchases = 99;
+    int buff = 0;            // the id of a buff that lasts 30 days or an hour of play; 0: none
     const char* after = "";  // the pack that must be bought first; "": none
     const char* list = "";   // the list of packs for a limited time that it belongs to; "": an ordinary pack
 };
@@ -37,19 +37,19 @@ static const std::vector<Pack>& Packs() {
          .text = "For the road.",
          .price = 5,
          .gives = {{potion, 50}, {manaPotion, 50}, {Gems, 100}},
-         .most = 5},
+         .maxPurchases = 5},
         {.id = "pack.smith",
          .picture = "Smith's pack",
          .text = "Iron Ore, Shields and Moon Stones.",
          .price = 9,
          .gives = {{ironOre, 100}, {shield, 10}, {moonStone, 30}},
-         .most = 5},
-        {.id = "sp.stepupgem.1", .picture = "First diamonds", .price = 1, .gives = {{Gems, 100}}, .most = 1},
+         .maxPurchases = 5},
+        {.id = "sp.stepupgem.1", .picture = "First diamonds", .price = 1, .gives = {{Gems, 100}}, .maxPurchases = 1},
         {.id = "sp.stepupgem.2",
          .picture = "More diamonds",
          .price = 3,
          .gives = {{Gems, 400}},
-         .most = 1,
+         .maxPurchases = 1,
          .after = "sp.stepupgem.1"},
         {.id = "special.30days.forest",
          .picture = "Triple speed",
@@ -61,18 +61,19 @@ static const std::vector<Pack>& Packs() {
          .text = "Mine and jungle at double speed for 30 days.",
          .price = 4,
          .buff = 702},
+        // `OpenDungeonsAgain` adds the runs that these two promise.
         {.id = "cooperative.1",
          .picture = "cooperative01",
          .text = "One more run today in each of 3 party dungeons.",
          .price = 3,
          .gives = {{Gems, 50}},
-         .most = 1},
+         .maxPurchases = 1},
         {.id = "cooperative.2",
          .picture = "cooperative02",
          .text = "One more run today in each of 3 party dungeons.",
          .price = 4,
          .gives = {{Gems, 80}},
-         .most = 1,
+         .maxPurchases = 1,
          .after = "cooperative.1"},
         {.id = "buff.gold",
          .picture = "Golden hour",
@@ -84,50 +85,54 @@ static const std::vector<Pack>& Packs() {
          .text = "Experience +50% for an hour of play.",
          .price = 1,
          .buff = 351},
-        {.id = "stepup.1", .picture = "First step", .price = 2, .gives = {{Gems, 60}, {scroll, 2}}, .most = 1},
+        {.id = "stepup.1", .picture = "First step", .price = 2, .gives = {{Gems, 60}, {scroll, 2}}, .maxPurchases = 1},
         {.id = "stepup.2",
          .picture = "Second step",
          .price = 4,
          .gives = {{Gems, 150}, {scroll, 4}},
-         .most = 1,
+         .maxPurchases = 1,
          .after = "stepup.1"},
-        {.id = "stepup2.1", .picture = "First step up", .price = 2, .gives = {{Gems, 60}, {snack, 50}}, .most = 1},
+        {.id = "stepup2.1",
+         .picture = "First step up",
+         .price = 2,
+         .gives = {{Gems, 60}, {snack, 50}},
+         .maxPurchases = 1},
         {.id = "stepup2.2",
          .picture = "Second step up",
          .price = 4,
          .gives = {{Gems, 150}, {snack, 100}},
-         .most = 1,
+         .maxPurchases = 1,
          .after = "stepup2.1"},
         {.id = "term.stones",
          .picture = "Box of stones",
          .text = "Moon, sun, and something for the smith.",
          .price = 6,
          .gives = {{moonStone, 50}, {sunStone, 20}, {additional, 10}},
-         .most = 3,
+         .maxPurchases = 3,
          .list = "fixedTermList"},
         {.id = "daily.potions",
          .picture = "Potions of the day",
          .price = 1,
          .gives = {{potion, 30}, {manaPotion, 30}},
-         .most = 1,
+         .maxPurchases = 1,
          .list = "dailyList"},
         {.id = "class.sword",
          .picture = "Swordsman's pack",
          .price = 7,
          .gives = {{breakthrough, 10}, {shield, 10}},
-         .most = 1,
+         .maxPurchases = 1,
          .list = "classPackage"},
         {.id = "everyday.gems",
          .picture = "Diamonds for each day",
          .price = 4,
          .gives = {{Gems, 300}},
-         .most = 1,
+         .maxPurchases = 1,
          .list = "everydayPackage"},
         {.id = "event.fair",
          .picture = "Pack of the fair",
          .price = 5,
          .gives = {{Gems, 150}, {snack, 100}},
-         .most = 2,
+         .maxPurchases = 2,
          .list = "eventList"}};
     return all;
 }
@@ -166,7 +171,7 @@ static std::string CounterOfBought(std::string_view id) {  // the counter of how
 
 static bool CanBuy(const Pack& pack, Counters& counters) {
     bool needsOtherPack = *pack.after && !counters[CounterOfBought(pack.after)];
-    return !needsOtherPack && counters[CounterOfBought(pack.id)] < pack.most;
+    return !needsOtherPack && counters[CounterOfBought(pack.id)] < pack.maxPurchases;
 }
 // The game reads "isCanBuy" of the first pack for party dungeons the other way round: 1 once it has been bought.
 static bool IsReadInverted(const Pack& pack) {
@@ -193,7 +198,7 @@ static Json PackToJson(const Pack& pack, Counters& counters) {
     Json row;
     row["ID"] = std::string(productIdPrefix) + pack.id;
     row["ItemIndex"] = int(&pack - Packs().data());
-    row["PossBuyCount"] = pack.most;
+    row["PossBuyCount"] = pack.maxPurchases;
     row["CharacterBuyCount"] = counters[CounterOfBought(pack.id)];
     row["isCanBuy"] = (IsReadInverted(pack) ? !canBuy : canBuy) ? 1 : 0;
     row["Price"] = pack.price;
@@ -213,9 +218,9 @@ static bool HasCostume(int kind, Counters& counters, const Belongings& own) {
     return false;
 }
 static Json CostumeToJson(const CostumeKind& kind) {
-    constexpr int defense = 22, defenseHere = 12;  // this answer has another number for the same bonus
+    constexpr int defenseHere = 12;  // this answer has another number for the same bonus
     Json part, option;
-    option["type"] = kind.bonus == defense ? defenseHere : kind.bonus;
+    option["type"] = kind.bonus == CostumeKind::Defense ? defenseHere : kind.bonus;
     option["value"] = kind.amount / 100.;
     part["parts"] = kind.place;
     part["name"] = kind.name;
@@ -240,7 +245,8 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack") {
     Json& packs = call.answer["IAP_PackList"] = Json::Object();
     // the game offers the first step in the list, so steps that were bought are left out
     auto isDone = [&](const Pack& pack) {
-        return std::string_view(pack.id).starts_with("stepup") && counters[CounterOfBought(pack.id)] >= pack.most;
+        return std::string_view(pack.id).starts_with("stepup") &&
+               counters[CounterOfBought(pack.id)] >= pack.maxPurchases;
     };
     for (auto& pack : Packs())
         if (!*pack.list && !isDone(pack)) packs[std::string(productIdPrefix) + pack.id] = PackToJson(pack, counters);

@@ -6,7 +6,7 @@
 
 namespace sandbox {
 
-static const bool sold = Goods::Add([] {
+static const bool ticketShopRegistered = Goods::Add([] {
     enum Column { Id, List = 3 };
     enum ItemColumn { IsGiven, Kind, Count = 3 };
     std::vector<Good> all;

@@ -543,14 +543,14 @@ EVENT("TRADE_ADDITEM") {
     ResetReady(trades, *trade);
 }
 
-// The same stack may be offered in several parts. Returns the smallest part that has at least `minCount`, or the end.
-static auto FindOffered(Side& side, int type, int id, int minCount) {
-    auto found = side.things.end();
-    for (auto one = side.things.begin(); one != side.things.end(); ++one) {
-        bool fits = one->type == type && one->id == id && one->count >= minCount;
-        if (fits && (found == side.things.end() || one->count < found->count)) found = one;
+// Returns the smallest offered part of this stack that has at least `minCount`, or the end.
+static auto FindOfferedPart(Side& side, int type, int id, int minCount) {
+    auto smallest = side.things.end();
+    for (auto part = side.things.begin(); part != side.things.end(); ++part) {
+        bool fits = part->type == type && part->id == id && part->count >= minCount;
+        if (fits && (smallest == side.things.end() || part->count < smallest->count)) smallest = part;
     }
-    return found;
+    return smallest;
 }
 
 // Takes so many out of this part of the offer. What is left of the part keeps its place, and is described anew.
@@ -574,8 +574,10 @@ EVENT("TRADE_DELETEITEM") {
     if (!TryUseChangeAllowance(side)) return;
     const int type = call.data["inventoryType"].AsInt(), id = call.data["itemID"].AsInt();
     const int count = call.data["itemCount"].AsInt();
-    const int partCount = call.data["partCount"].AsInt();  // how many there are in the part that is meant
-    auto part = FindOffered(side, type, id, std::max(count, partCount));
+    // One stack can be offered in several parts. `partCount` is the size of the part that he tapped. Older games leave
+    // it out: then any part that is large enough will do.
+    const int partSize = call.data["partCount"].AsInt();
+    auto part = FindOfferedPart(side, type, id, std::max(count, partSize));
     if (part == side.things.end() || count < 1) return;
     ReduceOffer(call, side, part, count);
     Json answer;
