@@ -61,11 +61,10 @@ int ArenaHandler::GetDefeate() {
 }
 
 struct Tier {
-    int below;  // the rating at which the next tier begins
-    const char *word, *icon;
-    // `base`: the rating at which the tier begins. `second`, `first`: points above it from which the tier's number is
-    // 2, and then 1.
-    int base, second, first;
+    int nextTierFrom;  // the rating at which the next tier begins
+    const char *name, *icon;
+    int beginsAt;                         // also a rating
+    int pointsForSecond, pointsForFirst;  // above `beginsAt`: from there on the tier's number is 2, and then 1
 };
 static const Tier& TierOf(int rating) {
     static constexpr Tier tiers[] = {{1500, "Bronze", "icon_tier_BRONZE", 1000, 200, 400},
@@ -74,16 +73,16 @@ static const Tier& TierOf(int rating) {
                                      {4500, "Platinum", "icon_tier_PLATINUM", 3000, 500, 1000},
                                      {INT_MAX, "Diamond league", "icon_tier_DIAMOND", 4500, 500, 1000}};
     auto* tier = tiers;
-    while (rating >= tier->below && tier->below != INT_MAX) tier++;
+    while (rating >= tier->nextTierFrom && tier->nextTierFrom != INT_MAX) tier++;
     return *tier;
 }
 std::string ArenaHandler::GetTierText(int rating, bool isForBundle) {
-    return isForBundle ? TierOf(rating).icon : Localization::Localize(TierOf(rating).word);
+    return isForBundle ? TierOf(rating).icon : Localization::Localize(TierOf(rating).name);
 }
 std::string ArenaHandler::GetTierNumber(int rating) {
     const Tier& tier = TierOf(rating);
-    if (rating < tier.base + tier.second) return "3";
-    return rating < tier.base + tier.first ? "2" : "1";
+    if (rating < tier.beginsAt + tier.pointsForSecond) return "3";
+    return rating < tier.beginsAt + tier.pointsForFirst ? "2" : "1";
 }
 
 // --- The fighters
@@ -155,24 +154,38 @@ Task ArenaHandler::GetAiData() {
     co_await ServerFunction::Arena().ArenaRandomAI(mates);
 }
 
+using AiPlayers = std::vector<std::shared_ptr<AIPlayerData>>;
+
+static TaskOf<AiPlayers> LoadOpposingTeam() {
+    AiPlayers opponents;
+    for (std::size_t i = 0; i < Data::arenaEnemyTeamName.size(); i++)
+        opponents.push_back(co_await ArenaHandler::loadAiPlayer(
+            Data::arenaEnemyTeamRandID[i], Data::arenaEnemyTeamName[i], Data::arenaEnemyTeamChGen[i]));
+    for (std::size_t i = 0; i < opponents.size(); i++)
+        // The server sends the opponents' levels only to the room's master.
+        if (opponents[i]) Data::arenaEnemyTeamLevel[i] = opponents[i]->aiArenaData.Level;
+    co_return opponents;
+}
+
+static TaskOf<AiPlayers> LoadRestOfOwnTeam() {  // the first places belong to the players in the room
+    AiPlayers mates;
+    const std::size_t players = RoomClient::Game().Players().size();
+    for (std::size_t i = players; i < Data::arenaAliasTeamName.size(); i++)
+        mates.push_back(co_await ArenaHandler::loadAiPlayer(Data::arenaAliasTeamRandID[i], Data::arenaAliasTeamName[i],
+                                                            Data::arenaAliasTeamChGen[i]));
+    co_return mates;
+}
+
 Task ArenaHandler::AiDataSet() {
     if (!loadAiPlayer) co_return;
-    std::vector<std::shared_ptr<AIPlayerData>> foes, friends;
+    AiPlayers opponents, mates;
     if (Data::is3VS3) {
-        for (std::size_t i = 0; i < Data::arenaEnemyTeamName.size(); i++)
-            foes.push_back(co_await loadAiPlayer(Data::arenaEnemyTeamRandID[i], Data::arenaEnemyTeamName[i],
-                                                 Data::arenaEnemyTeamChGen[i]));
-        for (std::size_t i = 0; i < foes.size(); i++)
-            // The server sends the opponents' levels only to the room's master.
-            if (foes[i]) Data::arenaEnemyTeamLevel[i] = foes[i]->aiArenaData.Level;
-        std::size_t players = RoomClient::Game().Players().size();  // the game controls the rest of the team
-        for (std::size_t i = players; i < Data::arenaAliasTeamName.size(); i++)
-            friends.push_back(co_await loadAiPlayer(Data::arenaAliasTeamRandID[i], Data::arenaAliasTeamName[i],
-                                                    Data::arenaAliasTeamChGen[i]));
+        opponents = co_await LoadOpposingTeam();
+        mates = co_await LoadRestOfOwnTeam();
     } else
-        foes.push_back(co_await loadAiPlayer(Data::arenaEnemyRandID, Data::arenaEnemyName, Data::arenaEnemyChGen));
-    enemyAiData = std::move(foes);
-    aliasAiData = std::move(friends);
+        opponents.push_back(co_await loadAiPlayer(Data::arenaEnemyRandID, Data::arenaEnemyName, Data::arenaEnemyChGen));
+    enemyAiData = std::move(opponents);
+    aliasAiData = std::move(mates);
 }
 
 void ArenaHandler::TeamListReset() {

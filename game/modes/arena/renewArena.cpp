@@ -203,4 +203,5 @@ struct renewArena : Arena_Instance {
 static const bool recordResetRegistered =  // the next character has its own record
     ResetOnCharacterChange(Data::ArenaMyRank, Data::StartTime, Data::ArenaFreeTicketCount, Data::ArenaTicketCount,
                            Data::pvpScoreList, Data::pvpCompanionList, Data::pvp3ScoreList);
-static const bool here = ReadOnlyValue::LocalServer && ServerFunction::RegisterArea<Arena_Instance, renewArena>();
+static const bool requestsRegistered =
+    ReadOnlyValue::LocalServer && ServerFunction::RegisterArea<Arena_Instance, renewArena>();

@@ -449,7 +449,7 @@ static void ReportFlight() {  // leaving a running fight counts as a defeat
         CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Arena().ArenaClear(lost));
 }
 
-static const bool here =
+static const bool modeRegistered =
     Mode::Add({.scene = "ArenaField",
                .core = Mode::New<ArenaGenerator>,
                .character = "Arena",
