@@ -22,13 +22,13 @@ using SHOP::CostumeItem;
 using Part = CostumeItem::PART_TYPE;
 using Type = ArmorItem::ItemType;
 
-struct Sold {
+struct ShopPart {  // of a costume
     Part part;
     Type type;
     CostumeMenu menu;  // the menu that sells this part alone
     const char* heading;
 };
-static constexpr Sold parts[] = {
+static constexpr ShopPart shopParts[] = {
     {Part::HEAD, Type::HEAD, CostumeMenu::Hair, "costume_shop_hat_tab_text"},
     {Part::SHIRT, Type::SHIRT, CostumeMenu::Shirt, "costume_shop_top_tab_text"},
     {Part::SHORT, Type::PANTS, CostumeMenu::Pants, "costume_shop_pants_tab_text"},
@@ -37,8 +37,8 @@ static constexpr Sold parts[] = {
 
 bool IsSoldInMenu(CostumeMenu menu, const CostumeItem& item) {
     if (menu == CostumeMenu::Set) return item.PartList.Count() > 1;
-    for (auto& sold : parts)
-        if (sold.menu == menu) return item.PartList.Count() == 1 && item.PartList[0].PartType == sold.part;
+    for (auto& shopPart : shopParts)
+        if (shopPart.menu == menu) return item.PartList.Count() == 1 && item.PartList[0].PartType == shopPart.part;
     return false;
 }
 
@@ -56,13 +56,13 @@ Outfit OutfitWithoutCostumes() {
 }
 
 void AddProductToOutfit(Outfit& outfit, const CostumeItem& item, CostumeMenu menu) {
-    for (auto& sold : parts) {
-        auto* part = item.Part(sold.part);
-        if (!part || (menu != CostumeMenu::Set && menu != sold.menu)) continue;
+    for (auto& shopPart : shopParts) {
+        auto* part = item.Part(shopPart.part);
+        if (!part || (menu != CostumeMenu::Set && menu != shopPart.menu)) continue;
         int equipmentId = 0;
         for (auto& info : GameDictionary::equipmentInfoList)
             if (info.Equipment_Name == part->PartName) equipmentId = info.Equipment_ID;
-        WearCostume(outfit, sold.type, part->PartName, equipmentId);
+        WearCostume(outfit, shopPart.type, part->PartName, equipmentId);
     }
 }
 
@@ -106,10 +106,10 @@ void CostumPreview::SetCostumeItem(bool isMan, const CostumeItem& item, CostumeM
 
 std::string CostumPreview::Options(const CostumeItem& item) {
     std::string text;
-    for (auto& sold : parts) {
-        auto* part = item.Part(sold.part);
+    for (auto& shopPart : shopParts) {
+        auto* part = item.Part(shopPart.part);
         if (!part || !(part->Option_Atk || part->Option_Def || part->Option_Hp || part->Option_Mp)) continue;
-        text += (text.empty() ? "" : "\n\n") + Localization::Localize(sold.heading);
+        text += (text.empty() ? "" : "\n\n") + Localization::Localize(shopPart.heading);
         auto add = [&](const char* name, float value) {
             if (value) text += Format("\n{0} + {1:0.##}%", Localization::Localize(name), value * 100);
         };

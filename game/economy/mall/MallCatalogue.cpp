@@ -4,7 +4,7 @@
 #include "game/core/runtime/StateResets.h"
 #include "game/core/stage/GameManager.h"
 
-static const bool ends = ResetOnCharacterChange(MallCatalogue::products, MallCatalogue::recommended);
+static const bool productsResetRegistered = ResetOnCharacterChange(MallCatalogue::products, MallCatalogue::recommended);
 
 static bool HasShelf(int type) {
     using Catalogue = MallCatalogue;

@@ -17,7 +17,7 @@
 
 using namespace GameInformation;
 
-static const bool here = ServerFunction::RegisterArea<Shop_Instance, Shop_Instance>();
+static const bool requestsRegistered = ServerFunction::RegisterArea<Shop_Instance, Shop_Instance>();
 
 static int BagBitOf(int itemKind) { return InventoryDataHandler::Instance().BagForKind(itemKind).requestBit; }
 static std::pair<std::string, std::string> EncryptedTagField(int number) {

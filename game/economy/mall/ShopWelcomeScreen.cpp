@@ -28,7 +28,7 @@ CALLS(ShopWelcomeScreen, OnResourcesButtonClick, OnMiscellaneousButtonClick, OnA
 
 using Shop = IAPInformation;
 
-static const bool hears = [] {
+static const bool gaugeListenerRegistered = [] {
     GameInformation::onLimitedProductChanged = [] {
         if (UIScreenManager::isInstance())
             UIScreenManager::Instance()->CallScreen("ShopWelcomePanel", "UpdateLimitedProductGauge");

@@ -9,7 +9,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/net/WWWUtility.h"
 
-static const bool here = ServerFunction::RegisterArea<Market_Instance, Market_Instance>();
+static const bool requestsRegistered = ServerFunction::RegisterArea<Market_Instance, Market_Instance>();
 
 constexpr int market = 1;  // id of the only market
 static const std::map<int, std::string> words = {

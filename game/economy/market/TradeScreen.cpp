@@ -33,7 +33,7 @@ FIELDS(TradePriceChangeScreen, BenchScreen, currentPriceValueLabel, itemPriceVal
 CALLS(TradePriceChangeScreen, ShowPriceInputCalc, OnConfirmButtonClick)
 
 constexpr int firstLevel = 20;
-static const bool door = PanelEntrances::Add(
+static const bool entranceRegistered = PanelEntrances::Add(
     {.panels = {"TradePanel"}, .mayEnter = [] {
          return PanelEntrances::RequireLevel(firstLevel, "Only players level 20 and above can use this feature.");
      }});

@@ -14,8 +14,9 @@ TaskOf<bool> DailyMallScreen::Load(int) {
     co_return true;
 }
 
-// What is in a pack, such as "Medium HP Potion x30, Medium MP Potion x30".
-static std::string EachInItsLine(std::string contents) {
+// `contents`: what is in a pack, such as "Medium HP Potion x30, Medium MP Potion x30". Puts each thing into its own
+// line.
+static std::string InSeparateLines(std::string contents) {
     for (auto comma = contents.find(", "); comma != contents.npos; comma = contents.find(", "))
         contents.replace(comma, 2, "\n");
     return contents;
@@ -40,7 +41,7 @@ void DailyMallScreen::Redraw() {
         ItemMallData good = ToMallData(product);
         DrawGood(row, good);
         ShowBothPictures(row, product);
-        row.Say("Words", EachInItsLine(good.slotDescription));
+        row.Say("Words", InSeparateLines(good.slotDescription));
         good.slotDescription = About(product);  // the window that a tap opens has room for all of it
         auto buy = [self = Ref(this), id = product.itemID] {
             if (self && !self->busy) self->StartTask(self->Work(self->Buy(id)));

@@ -19,7 +19,7 @@
 
 using namespace GameInformation;
 
-static const bool here = ServerFunction::RegisterArea<IAP_Instance, IAP_Instance>();
+static const bool requestsRegistered = ServerFunction::RegisterArea<IAP_Instance, IAP_Instance>();
 static const bool packagesResetRegistered =
     ResetOnCharacterChange(IAP_Instance::g_firstLoad, IAP_Instance::g_firstLoad2);
 // Runs whenever the player enters the village: a new day has new offers, and paid purchases that were never credited

@@ -439,7 +439,7 @@ void DirectTrade::AddEventHandlers() {
     AddHandler("TRADE_EXIT", OnTradeEnded);
     AddHandler("TRADE_CHAT", OnChatMessage);
 }
-static const bool begins = [] {
+static const bool eventHandlersRegistered = [] {
     LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) { DirectTrade::AddEventHandlers(); });
     return true;
 }();

@@ -76,7 +76,7 @@ protected:
     }
 };
 
-static const bool here = [] {
+static const bool modeRegistered = [] {
     Mode mode = ForestGenerator_Bounded::BaseMode(ForestType::EQUIPMENT);
     mode.core = Mode::New<EquipmentDungeonGenerator>;
     mode.land = [] { return std::string("8_"); };

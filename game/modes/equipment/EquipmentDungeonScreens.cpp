@@ -25,7 +25,7 @@ CALLS(EquipmentDungeonStartScreen, ChooseDungeonTapMenu, ChooseDungeonTapMap, On
 FIELDS(EquipmentDungeonClearScreen, FightResult, cards, buttonContainer, Hint, useTicketText)
 CALLS(EquipmentDungeonClearScreen, OnClickCard)
 
-static const bool opens =
+static const bool entranceRegistered =
     PanelEntrances::Add({.panels = {"EquipmentDungeonStartPanel"}, .load = [] {
                              return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials);
                          }});
@@ -145,17 +145,22 @@ void EquipmentDungeonClearScreen::Show() {
     if (auto* dungeon = EquipmentDungeon::Chosen()) useTicketText->text = ToText(dungeon->needItemCount, "N0");
 }
 
-void EquipmentDungeonClearScreen::SetReward(int equipId, int count, int gradeLv) {
+static const ItemDesc* FindReward(int equipmentId) {
     auto* dungeon = EquipmentDungeon::Chosen();
-    bool hasCard = false;
-    if (dungeon && count && gradeLv >= 1 && gradeLv <= cards.Count())
-        for (auto& item : dungeon->rewardList)
-            if (item.equipmentId == equipId) {
-                auto& card = cards[gradeLv - 1];
-                card->SetInformationCardWithoutUpdate(item.inventoryType, item.name, count, item.equipmentLevel);
-                card->node->SetActive(true);
-                hasCard = true;
-            }
+    if (!dungeon) return nullptr;
+    auto reward = std::ranges::find(dungeon->rewardList, equipmentId, &ItemDesc::equipmentId);
+    return reward == dungeon->rewardList.end() ? nullptr : &*reward;
+}
+
+void EquipmentDungeonClearScreen::SetReward(int equipId, int count, int gradeLv) {
+    const bool hasWon = count && gradeLv >= 1 && gradeLv <= cards.Count();
+    const ItemDesc* reward = hasWon ? FindReward(equipId) : nullptr;
+    const bool hasCard = reward;
+    if (hasCard) {
+        auto& card = cards[gradeLv - 1];
+        card->SetInformationCardWithoutUpdate(reward->inventoryType, reward->name, count, reward->equipmentLevel);
+        card->node->SetActive(true);
+    }
     SetRewards({});                        // the reward is on the card; this only says if a bag was full
     buttonContainer->SetActive(!hasCard);  // otherwise the player first turns the card over
     Hint->SetActive(hasCard);

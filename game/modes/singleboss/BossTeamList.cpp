@@ -19,9 +19,9 @@ public:
     void OnParticipationButtonClick();
 
 private:
-    using Place = std::optional<RaidTeam::Told>;  // without a value: free
-    void ShowTeam(ListRow& row, const RaidTeam::Told& team);
-    static List<Place> PlacesOf(const RaidTeam::Told& team);
+    using Place = std::optional<RaidTeam::PublishedTeam>;  // without a value: free
+    void ShowTeam(ListRow& row, const RaidTeam::PublishedTeam& team);
+    static List<Place> PlacesOf(const RaidTeam::PublishedTeam& team);
     static void ShowMember(ListRow& row, const Place& place);
     static void ShowCompanion(ListRow& row, const std::string& cell, const std::string& description);
     std::string chosen;              // name of the chosen team's leader
@@ -30,22 +30,22 @@ private:
 FIELDS(BossTeamList, BenchScreen, teams, members, BossCard)
 CALLS(BossTeamList, OnResetTeam, OnParticipationButtonClick)
 
-static List<RaidTeam::Told> TeamsInRoom() {  // as their leaders' games tell of them
-    List<RaidTeam::Told> all;
+static List<RaidTeam::PublishedTeam> TeamsInRoom() {  // as their leaders' games tell of them
+    List<RaidTeam::PublishedTeam> all;
     for (auto& player : RoomClient::Game().Others())
-        if (RaidTeam::TeamStateOf(player) == RaidTeam::TeamState::TeamMaster) all.Add(RaidTeam::Told(player));
+        if (RaidTeam::TeamStateOf(player) == RaidTeam::TeamState::TeamMaster) all.Add(RaidTeam::PublishedTeam(player));
     return all;
 }
 
 void BossTeamList::Redraw() {
-    const List<RaidTeam::Told> all = TeamsInRoom();
-    teams->Show(all, [this](ListRow& row, const RaidTeam::Told& team) { ShowTeam(row, team); });
+    const List<RaidTeam::PublishedTeam> all = TeamsInRoom();
+    teams->Show(all, [this](ListRow& row, const RaidTeam::PublishedTeam& team) { ShowTeam(row, team); });
     BossCard->SetActive(all.Count() == 1);
-    auto chosenTeam = std::ranges::find(all, chosen, &RaidTeam::Told::player);
+    auto chosenTeam = std::ranges::find(all, chosen, &RaidTeam::PublishedTeam::player);
     members->Show(chosenTeam == all.end() ? List<Place>() : PlacesOf(*chosenTeam), ShowMember);
 }
 
-void BossTeamList::ShowTeam(ListRow& row, const RaidTeam::Told& team) {
+void BossTeamList::ShowTeam(ListRow& row, const RaidTeam::PublishedTeam& team) {
     const bool isChosen = team.player == chosen;
     row.Picture("", Sprites::Find("renewuiresource", isChosen ? "window_MyRanking" : "window_GrayEdge"));
     row.Say("Title", team.title);
@@ -58,11 +58,11 @@ void BossTeamList::ShowTeam(ListRow& row, const RaidTeam::Told& team) {
 }
 
 // First comes the team's leader, at the end the free places.
-List<BossTeamList::Place> BossTeamList::PlacesOf(const RaidTeam::Told& team) {
+List<BossTeamList::Place> BossTeamList::PlacesOf(const RaidTeam::PublishedTeam& team) {
     List<Place> places{team};
     for (auto& name : team.names) {
         auto* member = RaidTeam::FindInRoom(name);
-        if (member && name != team.player) places.Add(RaidTeam::Told(*member));
+        if (member && name != team.player) places.Add(RaidTeam::PublishedTeam(*member));
     }
     while (places.Count() < RaidTeam::most) places.Add({});
     return places;

@@ -55,7 +55,7 @@ static List<TeamMemberData> ReadMembers(const std::string& text) {
 }
 
 // Reads what a player's game tells: "title,boss,count,name-name/player+level+companion@companion".
-RaidTeam::Told::Told(const RoomPlayer& of) {
+RaidTeam::PublishedTeam::PublishedTeam(const RoomPlayer& of) {
     List<std::string> halves = Split(GetPropAs<std::string>(of.props, "BossTeamString"), '/');
     List<std::string> head = Split(halves[0], ',');
     if (head.Count() >= 4) {
@@ -202,7 +202,7 @@ std::string RaidTeam::Room(const RoomPlayer* leader) {
     if (IsTeamLeader())
         for (auto& member : teamMembers) names.Add(member.name);
     else if (leader)
-        names = Told(*leader).names;
+        names = PublishedTeam(*leader).names;
     std::string all;
     for (auto& name : names) all += (all.empty() ? "" : "+") + name;
     return all;
@@ -271,8 +271,8 @@ static void Join(const std::string& leader, const std::string& members) {
     for (auto& member : ReadMembers(members))
         if (member.name != FinalUsername && teamMembers.Count() < RaidTeam::most) teamMembers.Add(member);
     constexpr int unknownBoss = 0, anyLevel = 0;  // only the leader needs them
-    BossTeamData =
-        TeamMainData{GetPropAs<int>(player->props, "ViewID"), RaidTeam::Told(*player).title, unknownBoss, anyLevel};
+    BossTeamData = TeamMainData{GetPropAs<int>(player->props, "ViewID"), RaidTeam::PublishedTeam(*player).title,
+                                unknownBoss, anyLevel};
     PublishTeam();
     Open("BossRaidMatchingPanel");
 }

@@ -11,12 +11,12 @@ constexpr int most = 5;
 std::string Write(const TeamMemberData& member);  // "Hero,48213,1001,1,35": name, account, view, gender, level
 std::optional<TeamMemberData> ReadMember(const std::string& text);  // empty if the text does not describe a member
 
-struct Told {  // what a player's property "BossTeamString" says
+struct PublishedTeam {  // what a player's property "BossTeamString" says
     std::string title, boss, player;
     int count = 0, level = 0;
     // The members' names; the player's companions, each "name,grade,level", or "" for a free slot.
     List<std::string> names, companions;
-    explicit Told(const RoomPlayer& player);
+    explicit PublishedTeam(const RoomPlayer& player);
 };
 
 bool IsTeamLeader();

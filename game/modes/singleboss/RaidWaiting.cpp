@@ -29,7 +29,8 @@ static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 // Whether this leader has started the fight, and listed this player in his team by then. The fight's room opens to
 // nobody else.
 static bool HasStartedWithPlayer(const RoomPlayer& leader) {
-    return RaidTeam::TeamStateOf(leader) == TeamState::START && RaidTeam::Told(leader).names.Contains(FinalUsername);
+    return RaidTeam::TeamStateOf(leader) == TeamState::START &&
+           RaidTeam::PublishedTeam(leader).names.Contains(FinalUsername);
 }
 
 void RaidWaiting::OnCreated() {
@@ -62,7 +63,7 @@ void RaidWaiting::OnPlayerLeft(const RoomPlayer& player) {
 // than most gaps in a phone's line last: then somebody else had invited him.
 void RaidWaiting::WatchLeader() {
     auto* leader = RaidTeam::Leader();
-    const auto listedNames = leader ? RaidTeam::Told(*leader).names : List<std::string>();
+    const auto listedNames = leader ? RaidTeam::PublishedTeam(*leader).names : List<std::string>();
     if (RaidTeam::IsTeamLeader() || listedNames.Contains(FinalUsername)) {
         notListedSince = 0;
         return;

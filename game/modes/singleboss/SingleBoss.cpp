@@ -303,23 +303,24 @@ static Vec3 OwnStartPosition() {
     return {at.x, at.y, at.y};
 }
 
-static const bool here = Mode::Add({.scene = "ForestBoss",
-                                    .core = Mode::New<ForestGenerator_SingleBoss>,
-                                    .spawnerClass = "EnemySpawn_SingleBoss",
-                                    .character = "ForestBoss",
-                                    .companion = "PetBoss",
-                                    .start = OwnStartPosition,
-                                    .camera = PlayerController_Camera::New<FixedCamera>,
-                                    .walksOnTwoAxes = true,
-                                    .heightTolerance = 1,
-                                    .walks = false,
-                                    .throws = false,  // players can't walk after a monster that they have thrown
-                                    .allowsSpeedChoice = false,
-                                    .autoUseSkipsPercentPotions = true,
-                                    .startsWithCountdown = true,
-                                    .target = Target,
-                                    .left = ForestGenerator_SingleBoss::Left,
-                                    .land = [] { return std::string("BossMap1 Graveyard "); },
-                                    .hasSingleTile = true,
-                                    .allowsCutScenes = false,
-                                    .showsCooldownMessage = false});
+static const bool modeRegistered =
+    Mode::Add({.scene = "ForestBoss",
+               .core = Mode::New<ForestGenerator_SingleBoss>,
+               .spawnerClass = "EnemySpawn_SingleBoss",
+               .character = "ForestBoss",
+               .companion = "PetBoss",
+               .start = OwnStartPosition,
+               .camera = PlayerController_Camera::New<FixedCamera>,
+               .walksOnTwoAxes = true,
+               .heightTolerance = 1,
+               .walks = false,
+               .throws = false,  // players can't walk after a monster that they have thrown
+               .allowsSpeedChoice = false,
+               .autoUseSkipsPercentPotions = true,
+               .startsWithCountdown = true,
+               .target = Target,
+               .left = ForestGenerator_SingleBoss::Left,
+               .land = [] { return std::string("BossMap1 Graveyard "); },
+               .hasSingleTile = true,
+               .allowsCutScenes = false,
+               .showsCooldownMessage = false});
