@@ -118,7 +118,7 @@ static void Build(Node& row) {
     put(Templates::Find("ChaosGate_Portal"), 95);
 }
 
-static const bool here = Mode::Add(
+static const bool modeRegistered = Mode::Add(
     {.type = ForestType::CHAOSGATE,
      .core = Mode::New<ForestGenerator_ChaosGate>,
      .spawnerClass = "EnemySpawn_ChaosGate",

@@ -111,7 +111,7 @@ static Task LoadGate() {
     if (!Run().loadData) Fail("the chaos gate stays closed");
     co_await InventoryDataHandler::Instance().LoadInventoryData(drinks | jewels | InventoryDataHandler::companions);
 }
-static const bool opens = PanelEntrances::Add({.panels = {"ChaosGateStartPanel"}, .load = LoadGate});
+static const bool entranceRegistered = PanelEntrances::Add({.panels = {"ChaosGateStartPanel"}, .load = LoadGate});
 
-static const bool here = ServerFunction::RegisterArea<ChaosGate_Instance, renewChaosGate>();
-static const bool ends = ResetOnCharacterChange([] { Run() = {}; });
+static const bool requestsRegistered = ServerFunction::RegisterArea<ChaosGate_Instance, renewChaosGate>();
+static const bool runResetRegistered = ResetOnCharacterChange([] { Run() = {}; });

@@ -47,7 +47,8 @@ Task DailyDungeon::Load() {
          }});
     if (!today) Fail("the daily dungeon stays closed");
 }
-static const bool opens = PanelEntrances::Add({.panels = {"DailyDungeonStartPanel"}, .load = DailyDungeon::Load});
+static const bool entranceRegistered =
+    PanelEntrances::Add({.panels = {"DailyDungeonStartPanel"}, .load = DailyDungeon::Load});
 
 static void ReadEntryCounts(const JSONNode& data) {
     DailyTicketCount = data["ticket"].AsInt();

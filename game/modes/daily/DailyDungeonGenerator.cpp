@@ -89,7 +89,7 @@ protected:
     }
 };
 
-static const bool here = [] {
+static const bool modeRegistered = [] {
     Mode mode = ForestGenerator_Bounded::BaseMode(ForestType::DAILYDUNGEON);
     mode.core = Mode::New<DailyDungeonGenerator>;
     mode.allowsSpeedChoice = true;

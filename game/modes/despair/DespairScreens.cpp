@@ -19,7 +19,7 @@ FIELDS(DespairTowerLobbyScreen, BenchScreen, towerName, tickCount, startButtonTe
 CALLS(DespairTowerLobbyScreen, OnClickRewardChange, OnStartButtonClick)
 FIELDS(DespairClearScreen, FightResult)
 
-static const bool opens =
+static const bool entranceRegistered =
     PanelEntrances::Add({.panels = {"DespairTowerPanel"}, .load = [] {
                              return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials);
                          }});

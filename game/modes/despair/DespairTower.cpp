@@ -124,7 +124,7 @@ protected:
             if (DespairTowerCurStage < DespairTowerMaxStageIndx)
                 DespairTowerCurStage++;
             else
-                DespairTowerMaxStage = true;
+                DespairTowerMaxStage = true;  // all floors are won
         }
         auto panel = ShowResult("DespairTowerClearPanel").As<FightResult>();
         if (panel) {
@@ -140,7 +140,8 @@ private:
         constexpr bool isHitFront = true, isGrounded = true;
         while (true) {
             if (CurHp > 1) {
-                CurHp -= (driver.clearTime > hotterFrom ? .03 : .01) * MaxHp;
+                const double burntShare = driver.clearTime > hotterFrom ? .03 : .01;
+                CurHp -= burntShare * MaxHp;
                 driver.HpSliderChange();
             } else if (CurHp < 1) {
                 if (auto body = PlayerControlEvent::playerControlEvent()) body->Die(isHitFront, isGrounded);
@@ -160,7 +161,7 @@ Mode DespairTower::BaseMode(ForestType type) {
     return mode;
 }
 
-static const bool here = [] {
+static const bool modeRegistered = [] {
     Mode mode = DespairTower::BaseMode(ForestType::DESPAIRTOWER);
     mode.core = Mode::New<DespairTowerGenerator>;
     mode.spawnerClass = "EnemySpawn_DespairTower";

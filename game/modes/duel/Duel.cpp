@@ -251,7 +251,7 @@ Task PVPDataHandler::CompanionVsCompanion_Quickmatch() {
 }
 
 void PVPDataHandler::EnterDuel() { Ways::To("Duel"); }
-static const bool way = [] {
+static const bool destinationRegistered = [] {
     LoadingFirst::Destinations().push_back({"Duel", {}, {}});
     return true;
 }();

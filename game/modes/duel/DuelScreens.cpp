@@ -56,7 +56,7 @@ void ArenaScreen::InitializePlayerCurrencies() {
     arenaPointsValueLabel->text = std::to_string(PlayerStamina) + "/" + std::to_string(PlayerMaxStamina);
 }
 // Stamina also grows while the panel is open, so its number is then shown anew.
-static const bool hears = [] {
+static const bool staminaListenerRegistered = [] {
     ServerFunction::onStaminaChanged.push_back([] {
         auto menu = UIScreenManager::isInstance() ? Screens().Open<ArenaScreen>("ArenaPanel") : Ref<ArenaScreen>();
         if (menu) menu->InitializePlayerCurrencies();

@@ -35,7 +35,7 @@ static bool MayEnter() {
     PartyOrders::ConfirmSoloPanel([] { UIScreenManager::Instance()->Show("PortalPanel"); });
     return false;
 }
-static const bool opens = PanelEntrances::Add({.panels = {"PortalPanel"}, .mayEnter = MayEnter});
+static const bool entranceRegistered = PanelEntrances::Add({.panels = {"PortalPanel"}, .mayEnter = MayEnter});
 
 // Opens the panel only for this player's own character, as the other players' characters also walk in here.
 void OpenPortalWindow::OnTriggerEnter(Shape& other) {

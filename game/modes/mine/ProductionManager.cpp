@@ -40,7 +40,7 @@ bool ProductionManager::Jungle() { return Character_Location == "Jungle"; }
 float ProductionManager::ProductionTime() { return Mine2xSpeedOn() ? 2.f : 4.f; }
 float ProductionManager::DelayTime() { return ProductionTime() / 2; }
 
-static const bool hears = [] {
+static const bool toolHandlersRegistered = [] {
     PlayerLocation::isInJungle = ProductionManager::Jungle;
     InventorySystemScreen::restoreMiningTool = ProductionManager::EquipTool;
     return ResetOnCharacterChange([] { ProductionManager::ResetMining(); });

@@ -237,7 +237,7 @@ private:
     bool isStageHeld = false, hasTimedOut = false;  // the server says: the stage is the player's, or he was too late
 };
 
-static const bool here = [] {
+static const bool modeRegistered = [] {
     Mode mode = DespairTower::BaseMode(ForestType::OCCUPATION);
     mode.core = Mode::New<OccupationStageGenerator>;
     mode.spawnerClass = "EnemySpawn_Occupation";

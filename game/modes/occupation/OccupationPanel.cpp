@@ -26,7 +26,7 @@ FIELDS(OccupationPanel, ActiveScreen, mapParent, occStageBackground, occStageSta
        leftTimeTxt, guildNames, sInfoPnl, stageInfoText, innterEnemyText, diaText, stageNoticeText, stageEnterBtn)
 CALLS(OccupationPanel, EnteringStage, CloseInfo)
 
-static const bool opens = PanelEntrances::Add({.panels = {"OccupationPanel"}});
+static const bool entranceRegistered = PanelEntrances::Add({.panels = {"OccupationPanel"}});
 
 static std::string Words(const char* key) { return Localization::Localize(key); }
 static int Price() { return OccUseDia * (OccEnterCnt + 1); }

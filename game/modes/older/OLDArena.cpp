@@ -15,7 +15,7 @@ struct OLDArena : Arena_Instance {
     Task ArenaRandomAI(List<int> Properties) override;
     Task ArenaRanking(int min, int max, int isfriend) override;
 };
-[[maybe_unused]] static const bool here =
+[[maybe_unused]] static const bool requestsRegistered =
     !ReadOnlyValue::LocalServer && ServerFunction::RegisterArea<Arena_Instance, OLDArena>();
 
 using Data = ArenaStaticData;

@@ -247,7 +247,7 @@ static Mode BaseMode(ForestType type) {  // what raid and tower have in common
             .characterResistsKnockback = true,
             .stamina = false};  // its frame would cover the clock
 }
-static const bool here = [] {
+static const bool modesRegistered = [] {
     Mode raid = BaseMode(ForestType::BOSSRAID), tower = BaseMode(ForestType::BATTLETOWER);
     raid.core = Mode::New<ForestGenerator_BossRaid>;
     raid.character = "BossRaid";

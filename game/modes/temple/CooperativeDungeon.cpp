@@ -43,7 +43,7 @@ static int MissionId(int dungeon, int difficulty) { return dungeon * difficultie
 static int DungeonOf(int mission) { return (mission - 1) / difficulties; }
 static int DifficultyOf(int mission) { return (mission - 1) % difficulties; }
 
-static const bool opens =
+static const bool entranceRegistered =
     PanelEntrances::Add({.panels = {"CooperativeDungeonStartPanel"}, .load = [] {
                              return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials);
                          }});

@@ -61,7 +61,7 @@ public:
 };
 
 // Each side has a field of its own. All players there are on the same side, and can't strike each other.
-static const bool here = Mode::Add(
+static const bool modeRegistered = Mode::Add(
     {.scene = Data::GuildWar_SceneName,
      .core = Mode::New<GuildGenerator>,
      .players = 100,
