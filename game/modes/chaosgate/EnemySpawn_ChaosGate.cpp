@@ -84,13 +84,16 @@ static void RaiseAttack(EnemyInfo& info, float factor) {
     info.tempMaxEnemyAttack *= attackFactor;
 }
 
-// `grade` is 1 or 2. Later rounds bring stronger monsters.
-static void Strengthen(EnemyControlEvent& monster, Strong what, float grade) {
-    EnemyInfo& info = *monster.m_pEnemyInfo;
+static float RandomStrengthFactor(float grade) {  // later rounds bring stronger monsters
     const float round = float(ChaosGateData::Instance().m_nCycleLevel);
     const float lowestFactor = 3 * grade + 2, highestFactor = 3 * round * grade + 5;
-    const float factor = Chance::Part(lowestFactor, highestFactor);
-    const float armourFactor = std::trunc(5 * grade * factor);
+    return Chance::Part(lowestFactor, highestFactor);
+}
+
+// `grade`: 1 or 2.
+static void Strengthen(EnemyControlEvent& monster, Strong what, float grade) {
+    EnemyInfo& info = *monster.m_pEnemyInfo;
+    const float factor = RandomStrengthFactor(grade), armourFactor = std::trunc(5 * grade * factor);
     switch (what) {
         case Strong::Health:
             info.origEnemyHp *= factor;
@@ -107,24 +110,28 @@ static void Strengthen(EnemyControlEvent& monster, Strong what, float grade) {
     }
 }
 
+namespace {
+struct EliteBand {  // of random numbers; it ends where the one before it begins
+    float above;    // its numbers are higher than this
+    int first;      // from this on to the next whole number, the health is stronger; then the attack, then the armour
+    float grade;
+    float size;  // 0: as usual
+};
+}  // namespace
+constexpr EliteBand eliteBands[] = {{96, 96, 2, 3}, {93, 93, 2, 2}, {90, 90, 2, 0},
+                                    {87, 87, 2, 0}, {83, 84, 2, 0}, {80, 80, 1, 0}};
+
 // Makes about every fifth monster elite, by a random number from 0 to 100. Above 99 only the colour changes; between 83
 // and 84 nothing does.
 static void InitEliteMonster(EnemyControlEvent& monster) {
-    struct Band {     // ends where the one before it begins
-        float above;  // its numbers are higher than this
-        int first;    // from this on to the next whole number, the health is stronger; then the attack, then the armour
-        float grade;
-        float size;  // 0: as usual
-    };
-    constexpr Band bands[] = {{96, 96, 2, 3}, {93, 93, 2, 2}, {90, 90, 2, 0},
-                              {87, 87, 2, 0}, {83, 84, 2, 0}, {80, 80, 1, 0}};
     float drawn = Chance::Part(0, 100);
     if (drawn > 99) {
         monster.enemy->color = {dark, dark, dark, 1};
         return;
     }
-    auto band = std::ranges::find_if(bands, [drawn](const Band& band) { return drawn > band.above; });
-    if (band == std::end(bands)) return;
+    auto band =
+        std::ranges::find_if(eliteBands, [drawn](const EliteBand& candidate) { return drawn > candidate.above; });
+    if (band == std::end(eliteBands)) return;
     const int number = int(drawn) - band->first;
     constexpr int kinds = 3;  // health, attack and armour
     if (number >= 0) Strengthen(monster, Strong(number % kinds), band->grade);
