@@ -54,9 +54,9 @@ static List<int> Numbers(const List<std::string>& texts) {
 }
 
 static void ReadRanks(const std::string& text, bool withOwn) {
-    struct Told {
-        ~Told() { Data::ArenaRankUpdate = true; }
-    } whenever;
+    struct UpdateMark {  // set at the end, also if the text can't be read
+        ~UpdateMark() { Data::ArenaRankUpdate = true; }
+    } updateMark;
     Groups groups = Read(text);
     if (groups[0][0].empty()) return void(Data::ArenaRank = {0});
     Data::ArenaRank = Numbers(groups[0]);
@@ -114,26 +114,28 @@ static void ReadTeams(const Groups& groups) {
     }
 }
 
+static void ReadSingleOpponent(const Groups& groups) {
+    Data::arenaEnemyRandID = ParseInt(groups[0][0]);
+    Data::arenaEnemyChGen = ParseInt(groups[1][0]);
+    Data::arenaEnemyName = groups[2][0];
+    Data::arenaEnemyLevel = ParseInt(groups[3][0]);
+}
+
+// `Properties`: id and gender of each other player on this side.
 Task OLDArena::ArenaRandomAI(List<int> Properties) {
-    auto mate = [&](int i) { return i < Properties.Count() ? std::to_string(Properties[i]) : "0"; };
+    auto property = [&](int i) { return i < Properties.Count() ? std::to_string(Properties[i]) : "0"; };
     FormFields own = OlderRequest::Sign();
     FormFields form{{"idnum1", own[0].second},
                     {"chargen1", own[1].second},
-                    {"idnum2", mate(0)},
-                    {"chargen2", mate(1)},
-                    {"idnum3", mate(2)},
-                    {"chargen3", mate(3)},
+                    {"idnum2", property(0)},
+                    {"chargen2", property(1)},
+                    {"idnum3", property(2)},
+                    {"chargen3", property(3)},
                     own[2],
                     {"type", Data::is3VS3 ? "2" : "0"}};
-    return Get(
-        "ArenaRandomAi", std::move(form),
-        [](const std::string& text) {
-            Groups groups = Read(text);
-            if (Data::is3VS3) return ReadTeams(groups);
-            Data::arenaEnemyRandID = ParseInt(groups[0][0]);
-            Data::arenaEnemyChGen = ParseInt(groups[1][0]);
-            Data::arenaEnemyName = groups[2][0];
-            Data::arenaEnemyLevel = ParseInt(groups[3][0]);
-        },
-        GoToVillage);
+    auto readOpponents = [](const std::string& text) {
+        const Groups groups = Read(text);
+        return Data::is3VS3 ? ReadTeams(groups) : ReadSingleOpponent(groups);
+    };
+    return Get("ArenaRandomAi", std::move(form), readOpponents, GoToVillage);
 }

@@ -32,51 +32,55 @@ void Stats::ReductionBonuses(std::string_view name, float value) {
     if (value > 0) AddNamedBonus(*this, name, -value);
 }
 
+// The bonus that each of `AccessoryItem::ItemOptions` raises; null: none.
+static constexpr Share accessoryShares[] = {nullptr,
+                                            &Stats::AccessoryATK,
+                                            &Stats::AccessoryDefenseBonus,
+                                            &Stats::HpBonus,
+                                            &Stats::MpBonus,
+                                            &Stats::CriticalRateBonus,
+                                            &Stats::CriticalDamageBonus,
+                                            &Stats::SkillDamageBonus,
+                                            &Stats::HitRate,
+                                            &Stats::StunBonus,
+                                            &Stats::FreezeBonus,
+                                            &Stats::PoisonBonus,
+                                            &Stats::GoldDropBonus,
+                                            &Stats::ExpBonus,
+                                            &Stats::Dodge,
+                                            &Stats::ReturnDamage,
+                                            nullptr};
+
 void Stats::AccessoryBonuses(AccessoryItem::ItemOptions option, float value, bool plus) {
-    static constexpr Share shares[] = {nullptr,
-                                       &Stats::AccessoryATK,
-                                       &Stats::AccessoryDefenseBonus,
-                                       &Stats::HpBonus,
-                                       &Stats::MpBonus,
-                                       &Stats::CriticalRateBonus,
-                                       &Stats::CriticalDamageBonus,
-                                       &Stats::SkillDamageBonus,
-                                       &Stats::HitRate,
-                                       &Stats::StunBonus,
-                                       &Stats::FreezeBonus,
-                                       &Stats::PoisonBonus,
-                                       &Stats::GoldDropBonus,
-                                       &Stats::ExpBonus,
-                                       &Stats::Dodge,
-                                       &Stats::ReturnDamage,
-                                       nullptr};
-    Share share = shares[std::size_t(option)];
+    Share share = accessoryShares[std::size_t(option)];
     if (!share) return;
     float& now = this->*share;
     now = plus ? now + value * .01f : std::max(now - value * .01f, 0.f);
 }
 
-// Returns null for attack and armour: `UpdateStatsInfo` reads these two bonuses from the pieces of equipment.
-static Share GemstoneBonusField(int kind) {
-    static constexpr Share shares[] = {nullptr,
-                                       nullptr,
-                                       &Stats::HitRate,
-                                       nullptr,
-                                       &Stats::CriticalDamageBonus,
-                                       &Stats::SkillDamageBonus,
-                                       &Stats::StunBonus,
-                                       &Stats::FreezeBonus,
-                                       &Stats::PoisonBonus,
-                                       nullptr,
-                                       &Stats::Dodge,
-                                       &Stats::MpBonus,
-                                       &Stats::MpRegenBonus,
-                                       &Stats::GoldDropBonus,
-                                       &Stats::ExpBonus,
-                                       &Stats::HpBonus,
-                                       &Stats::HpRegenBonus,
-                                       &Stats::ReturnDamage};
-    return kind >= 0 && kind < int(std::size(shares)) ? shares[kind] : nullptr;
+// The bonus that each kind of gemstone raises. Attack and armour have none: `UpdateStatsInfo` reads these two from the
+// pieces of equipment.
+static constexpr Share gemstoneShares[] = {nullptr,
+                                           nullptr,
+                                           &Stats::HitRate,
+                                           nullptr,
+                                           &Stats::CriticalDamageBonus,
+                                           &Stats::SkillDamageBonus,
+                                           &Stats::StunBonus,
+                                           &Stats::FreezeBonus,
+                                           &Stats::PoisonBonus,
+                                           nullptr,
+                                           &Stats::Dodge,
+                                           &Stats::MpBonus,
+                                           &Stats::MpRegenBonus,
+                                           &Stats::GoldDropBonus,
+                                           &Stats::ExpBonus,
+                                           &Stats::HpBonus,
+                                           &Stats::HpRegenBonus,
+                                           &Stats::ReturnDamage};
+
+static Share GemstoneBonusField(int kind) {  // null: it raises none
+    return kind >= 0 && kind < int(std::size(gemstoneShares)) ? gemstoneShares[kind] : nullptr;
 }
 void Stats::AddGemstoneBonus(int kind, float value) {
     if (Share share = GemstoneBonusField(kind); share && value > 0) this->*share += value;
