@@ -120,6 +120,18 @@ static std::optional<LastAnswer> FindAnswerToRepeated(const WebRequest& request,
     return isRepeated ? last : std::nullopt;
 }
 
+// Runs the script. Keeps its answer under this key, if there is one, for a game that repeats the request.
+static LastAnswer RunAndKeepAnswer(Sandbox& world, const Script& script, const WebRequest& request,
+                                   const std::string& key) {
+    LastAnswer answer;
+    world.store.Together([&world, &script, &request, &key, &answer] {
+        ScriptCall call{world, world.store, request};
+        answer = RunScript(script, call);
+        if (!key.empty()) world.store.Put(key, answer);
+    });
+    return answer;
+}
+
 WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
     auto found = Scripts().find(path);
     if (found == Scripts().end()) {
@@ -129,17 +141,11 @@ WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
     const Script& script = found->second;
     std::string key = KeyOfLastAnswer(world.store, path, request);
     if (auto answer = FindAnswerToRepeated(request, world.store, key)) return ToWeb(*answer);
-    LastAnswer answer;
     try {
-        world.store.Together([&] {
-            ScriptCall call{world, world.store, request};
-            answer = RunScript(script, call);
-            if (!key.empty()) world.store.Put(key, answer);
-        });
-    } catch (const Refusal& refusal) {
-        answer = AnswerWithRefusal(script, refusal);
+        return ToWeb(RunAndKeepAnswer(world, script, request, key));
+    } catch (const Refusal& refusal) {  // the store has undone what the script changed
+        return ToWeb(AnswerWithRefusal(script, refusal));
     }
-    return ToWeb(answer);
 }
 
 }  // namespace sandbox

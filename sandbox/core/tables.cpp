@@ -146,19 +146,19 @@ static Json StrengthRangeToJson(const CompanionKind& kind) {
     weakest.kind = strongest.kind = kind.id;
     strongest.upgrade = Belongings::maxCompanionUpgrades;
     strongest.level = highestLevel;
-    CompanionPower least = Belongings::PowerOf(weakest), most = Belongings::PowerOf(strongest);
+    CompanionPower minPower = Belongings::PowerOf(weakest), maxPower = Belongings::PowerOf(strongest);
     Json row;
     row["Companion_ID"] = kind.id;
     row["Companion_Grade_ID"] = kind.grade;
     row["Companion_Type_ID"] = TypeNumberOf(kind);
-    row["Attack_Min_Min"] = least.attackMin;
-    row["Attack_Min_Max"] = most.attackMin;
-    row["HP_Min"] = least.hp;
-    row["HP_Max"] = most.hp;
-    row["DEF_Min"] = least.defense;
-    row["DEF_Max"] = most.defense;
-    row["CRIT_Rate_Min"] = least.critical;
-    row["CRIT_Rate_Max"] = most.critical;
+    row["Attack_Min_Min"] = minPower.attackMin;
+    row["Attack_Min_Max"] = maxPower.attackMin;
+    row["HP_Min"] = minPower.hp;
+    row["HP_Max"] = maxPower.hp;
+    row["DEF_Min"] = minPower.defense;
+    row["DEF_Max"] = maxPower.defense;
+    row["CRIT_Rate_Min"] = minPower.critical;
+    row["CRIT_Rate_Max"] = maxPower.critical;
     row["MaxStrengthen_UpgradeLevel"] = strongest.upgrade;
     return row;
 }

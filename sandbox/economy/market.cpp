@@ -234,7 +234,8 @@ SCRIPT("Market/renew_Add_Item", "addItem") {
     Deal deal(call);
     int type = call.Number("inventoryType"), count = call.Number("count");
     std::int64_t price = std::atoll(call.Field("priceG").c_str());
-    if (!BagOf(type)) call.Refuse(notForSale);  // ends the script
+    bool canBeSold = BagOf(type) != 0;
+    if (!canBeSold) call.Refuse(notForSale);  // ends the script
     Duration duration = RequestedDuration(call);
     if (price < 1 || price > maxPrice || count < 1) call.Refuse(badRequest);
     int madeToday = ++deal.counters[listingsToday];
@@ -248,7 +249,7 @@ SCRIPT("Market/renew_Add_Item", "addItem") {
     listing.gold = price;
     listing.since = ServerTime();
     listing.until = listing.since + duration.seconds;
-    TakeForSale(call, deal, listing);
+    TakeForSale(call, deal, listing);  // refuses if the player can't give it
     call.store.Put(Listing::Key(listing.id), listing);
     deal.SaveAndAnswer(BagOf(type));
     call.answer["Gold"] = deal.character.gold;

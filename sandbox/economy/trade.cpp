@@ -252,7 +252,7 @@ static void SendReady(Trades& trades, const Trade& trade, int who) {
         trades.SendEvent(own.name, "TRADE_SETREADY", answer);
     }
 }
-static void ResetReady(Trades& trades, Trade& trade) {  // after any change both players must decide again
+static void ResetReady(Trades& trades, Trade& trade) {  // and tells both games
     bool wasReady[] = {trade.sides[0].ready != NotReady, trade.sides[1].ready != NotReady};
     for (auto& side : trade.sides) {
         side.ready = NotReady;
@@ -497,7 +497,7 @@ EVENT("TRADE_GOLD") {
     if (!trade) return;
     Trades& trades = Trades::Of(call.server);
     Side& side = trade->sides[trade->IndexOf(call.from.name)];
-    if (!TryUseChangeAllowance(side)) return;
+    if (!TryUseChangeAllowance(side)) return;  // he changes it faster than any hand can
     auto character = Players::FindByName(call.world.store, side.name);
     std::int64_t gold = ReadGold(call.data["gold"].AsText());
     if (!character || gold < 0 || gold > character->gold)
@@ -507,7 +507,7 @@ EVENT("TRADE_GOLD") {
     answer["gold"] = std::to_string(gold);
     answer["target"] = side.name;
     trades.SendToBoth(*trade, "TRADE_GOLD", answer);
-    ResetReady(trades, *trade);
+    ResetReady(trades, *trade);  // both players must agree again
 }
 
 // Describes the thing if the player can offer it besides what he offers already. Otherwise returns nothing.
@@ -521,12 +521,13 @@ static std::optional<std::string> DescribeNewOffer(const EventCall& call, const 
 
 // A player adds a thing to his offer.
 EVENT("TRADE_ADDITEM") {
-    constexpr std::size_t places = 10;
+    constexpr std::size_t maxThings = 10;
     Trade* trade = FindOpenTrade(call);
     if (!trade) return;
     Trades& trades = Trades::Of(call.server);
     Side& side = trade->sides[trade->IndexOf(call.from.name)];
-    if (!TryUseChangeAllowance(side) || side.things.size() >= places) return;
+    if (!TryUseChangeAllowance(side)) return;  // he changes it faster than any hand can
+    if (side.things.size() >= maxThings) return;
     OfferedThing thing{.type = call.data["inventoryType"].AsInt(),
                        .id = call.data["itemID"].AsInt(),
                        .count = call.data["itemCount"].AsInt(),
@@ -540,7 +541,7 @@ EVENT("TRADE_ADDITEM") {
     answer["target"] = side.name;
     answer["itemData"] = Json::Raw(thing.description);
     trades.SendToBoth(*trade, "TRADE_ADDITEM", answer);
-    ResetReady(trades, *trade);
+    ResetReady(trades, *trade);  // both players must agree again
 }
 
 // Returns the smallest offered part of this stack that has at least `minCount`, or the end.
@@ -571,7 +572,7 @@ EVENT("TRADE_DELETEITEM") {
     if (!trade) return;
     Trades& trades = Trades::Of(call.server);
     Side& side = trade->sides[trade->IndexOf(call.from.name)];
-    if (!TryUseChangeAllowance(side)) return;
+    if (!TryUseChangeAllowance(side)) return;  // he changes it faster than any hand can
     const int type = call.data["inventoryType"].AsInt(), id = call.data["itemID"].AsInt();
     const int count = call.data["itemCount"].AsInt();
     // One stack can be offered in several parts. `partCount` is the size of the part that he tapped. Older games leave
@@ -588,7 +589,7 @@ EVENT("TRADE_DELETEITEM") {
     answer["itemList"] = OfferToJson(side);
     answer["itemsLength"] = int(side.things.size());
     trades.SendToBoth(*trade, "TRADE_DELETEITEM", answer);
-    ResetReady(trades, *trade);
+    ResetReady(trades, *trade);  // both players must agree again
 }
 
 // A player is ready, is sure, or wants to change something again.

@@ -294,14 +294,14 @@ static Json CostumeToJson(const OwnedCostume& costume, const CostumeKind& kind, 
     row.Put(noKey, "Character_ID", 0);
     row.Put("ItemDescription", ItemDetails::Of(costume).text);
     row.Put("grade", kind.grade);
-    row.Put("isMaxGrade", kind.grade == CostumeKind::highest ? 1 : 0);
-    row.Put("type", 1);
-    row.Put("chance", .8);
+    row.Put("isMaxGrade", kind.grade == CostumeKind::maxGrade ? 1 : 0);
+    row.Put("type", 1);  // the same for all costumes
+    row.Put("chance", CostumeKind::upgradeChance);
     row.Put("Max_GemstoneSlot", noKey, 0);
     row.Put(noKey, "Defense", 0);
     row.Put(noKey, "ExpRate", 0);
     row.Put("upgrade", costume.upgrade);
-    row.Put("maxUpgrade", 5);
+    row.Put("maxUpgrade", CostumeKind::maxUpgrades);
     return row.json;
 }
 static void CostumeBonusesToJson(Json& list, const OwnedCostume& costume, int upgrade) {

@@ -398,7 +398,7 @@ const std::vector<CostumeKind>& Catalogue::Costumes() {
 }
 
 const std::vector<CompanionKind>& Catalogue::Companions() {
-    // id, name, type, skill, stars, range, effect of the skill, its strength, buff for the owner (if any)
+    // id, name, type, skill, stars, range, effect of the skill, its strength, id of the owner's buff (if any)
     static const std::vector<CompanionKind> all = {
         {401, "Hearth Fox", "Fighter", "Ember Bite", 1, 2, "Plus_Dmg", .05},
         {402, "Mossback", "Tanker", "Shell Wall", 1, 2, "Plus_Def", .1},

@@ -94,7 +94,9 @@ struct CostumeKind {
     const char *name, *place;
     int bonus, amount;  // amount: in percent
     int grade = 1;      // in stars; auras, and followers, are combined with others of the same grade
-    static constexpr int highest = 6;
+    static constexpr int maxGrade = 6;
+    static constexpr int maxUpgrades = 5;
+    static constexpr double upgradeChance = .8;  // dark costumes have other chances
     int Price() const { return 1000; }
 };
 struct CompanionKind {

@@ -27,14 +27,13 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeUpgrade", "costumeUp
     constexpr int ordinary = 885;
     constexpr int perfect = 1135;
     constexpr int dark = 1136;
-    constexpr int maxUpgrades = 5;
     constexpr double darkChances[] = {1, 1, .9, .8, .5, .4, .3, .2, .1, .05};
     Deal deal(call);
     OwnedCostume& costume = deal.Costume("itemId");
     bool isDark = std::string(KindOf(call, costume).name).find("Dark") != std::string::npos;
-    if (costume.upgrade >= maxUpgrades) call.Refuse(highest);
+    if (costume.upgrade >= CostumeKind::maxUpgrades) call.Refuse(highest);
     int stone = UseCharm(call, deal, {isDark ? dark : ordinary, perfect});
-    double chance = isDark ? darkChances[costume.upgrade] : .8;
+    double chance = isDark ? darkChances[costume.upgrade] : CostumeKind::upgradeChance;
     bool success = deal.Luck(stone == perfect ? 1 : chance);
     costume.upgrade = success ? costume.upgrade + 1 : std::max(0, costume.upgrade - 1);
     call.answer["sof"] = success ? 1 : 0;
@@ -42,7 +41,9 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeUpgrade", "costumeUp
 }
 
 static Line DrawBonus(Deal& deal, int number) {
-    constexpr int types[] = {1, 3, 4, 5, 6, 7, 11, 22}, tosses = int(std::size(types)) - 1;
+    using enum CostumeKind::Bonus;
+    constexpr int types[] = {Attack, Health, Mana, CriticalDamage, Gold, Experience, FinalAttack, Defense};
+    constexpr int tosses = int(std::size(types)) - 1;
     std::size_t which = 0;  // most often near the middle of `types`, seldom at its ends
     for (int toss = 0; toss < tosses; toss++)
         if (deal.Luck(.5)) which++;

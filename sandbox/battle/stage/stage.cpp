@@ -307,7 +307,7 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     Character& character = deal.character;
     int stage = call.Number("stagenum") - 1;
     if (!IsClearExpected(call.store, character, stage)) call.Refuse(badRequest);  // ends the script
-    bool isFirstClear = stage >= int(character.stars.size());  // `GiveClearReward` adds the stage's stars
+    bool isFirstClear = stage >= int(character.stars.size());  // asked now, as the reward adds the stage's stars
     int gainedLevels = GiveClearReward(call, deal, ReadClear(call, stage));
     deal.SaveAndAnswer();
     Guilds::Count(call.store, character, Guilds::Stages);

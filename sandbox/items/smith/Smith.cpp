@@ -24,7 +24,7 @@ double Smith::RaisedChance(const Deal& deal, int craft, double base) {
     return std::min(base * (1 + deal.own.CraftBonusPercent(craft) / 100.), 1.);
 }
 
-bool Smith::CountAndTry(Deal& deal, double chance) {
+bool Smith::DrawSuccess(Deal& deal, double chance) {
     deal.counters["today/upgraded"]++;
     return deal.Luck(chance);
 }

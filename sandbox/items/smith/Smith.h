@@ -25,7 +25,7 @@ struct Smith {
     static std::int64_t ReducedPrice(const Deal& deal, double base);  // lower with each level in the craft `Saving`
     static double RaisedChance(const Deal& deal, int craft, double base);  // higher with each level in `craft`
     // draws whether an upgrade succeeds; each try counts for the daily missions
-    static bool CountAndTry(Deal& deal, double chance);
+    static bool DrawSuccess(Deal& deal, double chance);
 
     // Functions for scripts that serve several kinds of things, by the kind: 1 weapons, 2 armour, 3 companions. The
     // source file of each kind adds its own.

@@ -314,23 +314,23 @@ static void UseMaterials(ScriptCall& call, Deal& deal, const char* recipe, int a
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories", "MakingAccessory") {
     constexpr int maxAtOnce = 10;
     constexpr struct {
-        const char* recipe;
-        int price;          // for each accessory
-        double chances[4];  // the chance of each grade
-    } ranks[] = {{"Normal", 9000, {.8, .2}}, {"Rare", 75000, {0, .6, .35, .05}}, {"Unique", 240000, {0, 0, .7, .3}}};
+        const char* name;
+        int price;               // for each accessory
+        double gradeChances[4];  // from the lowest grade on
+    } recipes[] = {{"Normal", 9000, {.8, .2}}, {"Rare", 75000, {0, .6, .35, .05}}, {"Unique", 240000, {0, 0, .7, .3}}};
     Deal deal(call);
-    int count = call.Number("count"), rankNumber = call.Number("rank");
-    bool isKnownRank = rankNumber >= 0 && rankNumber < int(std::size(ranks));
-    if (!isKnownRank || count < 1 || count > maxAtOnce) call.Refuse(badRequest);  // ends the script
+    int count = call.Number("count"), recipeNumber = call.Number("rank");
+    bool isKnownRecipe = recipeNumber >= 0 && recipeNumber < int(std::size(recipes));
+    if (!isKnownRecipe || count < 1 || count > maxAtOnce) call.Refuse(badRequest);  // ends the script
     if (deal.Room(AccessoryBag) < count) call.Refuse(bagFull);
-    auto& rank = ranks[rankNumber];
-    deal.Pay(Smith::ReducedPrice(deal, rank.price * count));
-    UseMaterials(call, deal, rank.recipe, count);
+    auto& recipe = recipes[recipeNumber];
+    deal.Pay(Smith::ReducedPrice(deal, recipe.price * count));
+    UseMaterials(call, deal, recipe.name, count);  // also answers with what is left of them
     call.answer["ItemCount"] = count;
     call.answer["ItemName"] = Json::Array();
     call.answer["ItemRank"] = Json::Array();
     for (int i = 0; i < count; i++) {
-        const AccessoryKind& kind = DrawKind(deal, DrawGrade(deal, rank.chances));
+        const AccessoryKind& kind = DrawKind(deal, DrawGrade(deal, recipe.gradeChances));
         deal.Give(kind.id);
         call.answer["ItemName"].Add(kind.name);
         call.answer["ItemRank"].Add(kind.grade);

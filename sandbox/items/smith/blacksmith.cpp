@@ -84,7 +84,7 @@ static PieceUpgradeAttempt TryUpgrade(Deal& deal, OwnedPiece& piece, int materia
     const OwnedPiece& material = deal.UseUp(deal.own.pieces, materialId);
     attempt.chance = Smith::RaisedChance(deal, Improving, UpgradeChance(piece, material));
     deal.Pay(price);
-    attempt.success = Smith::CountAndTry(deal, attempt.chance);
+    attempt.success = Smith::DrawSuccess(deal, attempt.chance);
     if (attempt.success) Upgrade(piece);
     return attempt;
 }
@@ -135,7 +135,7 @@ static void ValuesToJson(Json& result, const OwnedPiece& piece) {
 }
 
 // The missions count tries. This is one that cannot fail.
-static void CountForDailyMissions(Deal& deal) { Smith::CountAndTry(deal, 1); }
+static void CountForDailyMissions(Deal& deal) { Smith::DrawSuccess(deal, 1); }
 
 // The game calls this twice: first it only asks for the price and the new values, then it buys the upgrades.
 static void BuyAllUpgrades(ScriptCall& call) {

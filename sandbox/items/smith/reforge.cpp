@@ -11,7 +11,7 @@
 namespace sandbox {
 
 constexpr int badRequest = -10, goldLack = -16, materialLack = -22, firstAscensionLevel = 70, minTierItemLevel = 75,
-              stars = 7, fullReforgeExperience = 700;
+              maxStars = 7, fullReforgeExperience = 700;
 constexpr int anyPiece = 0;  // these works take the same stones for weapons and armour
 // The game reads an armour's strength under different keys in these answers.
 constexpr const char *reforgedDefenseKey = "Defence", *transcendedDefenseKey = "Defense";
@@ -51,7 +51,7 @@ static OwnedPiece FusedPiece(const OwnedPiece& piece) {
     fused.upgrade = 0;
     fused.experience = 0;
     fused.strength = next.strength;
-    if (next.level >= minTierItemLevel) fused.grade = stars;
+    if (next.level >= minTierItemLevel) fused.grade = maxStars;
     int upgrades = ascends ? 0 : piece.upgrade - lostUpgrades;
     for (; fused.upgrade < upgrades; fused.upgrade++) fused.strength *= Belongings::UpgradeMultiplier(fused);
     fused.strength = std::max(fused.strength, minGain * piece.strength);
@@ -293,13 +293,13 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipm
     int chosenStone = call.Number("item_position");
     bool isKnownStone = chosenStone == Breakthrough || chosenStone == Sage;
     bool isFullyReforged = piece.experience >= fullReforgeExperience;
-    bool hasAllStars = piece.upgrade >= stars;
+    bool hasAllStars = piece.upgrade >= maxStars;
     if (!isKnownStone || !isFullyReforged || hasAllStars) call.Refuse(badRequest);  // ends the script
     Smith::Stone stones = StonesForNextStar(call, deal, piece, chosenStone);
     deal.Pay(TranscendencePrice(deal, piece));
     deal.Use(stones.kind, stones.count);
     double chance = chosenStone == Sage ? .7 : .4;
-    if (Smith::CountAndTry(deal, chance))
+    if (Smith::DrawSuccess(deal, chance))
         AddTranscendenceStar(deal, piece);
     else
         call.answer["retCode"] = attemptFailed;
@@ -406,7 +406,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/equipmentUpgradeWithMateria
     RaidUpgrade row = FindRaidUpgrade(piece.kind, piece.upgrade + 1);
     if (!kind.raid || row.needs.empty()) call.Refuse(badRequest);
     for (auto& need : row.needs) TakeNeeded(call, deal, need);
-    bool success = Smith::CountAndTry(deal, row.chance);
+    bool success = Smith::DrawSuccess(deal, row.chance);
     if (success) {
         piece.strength *= Belongings::UpgradeMultiplier(piece);
         piece.upgrade++;
