@@ -61,7 +61,7 @@ void ForestGenerator::Reward() {
     StageResult::Now().asking = CoroutineHandler::Instance()->RunCoroutine(renewForest::DropZone());
 }
 
-// Tells a party's member why he wins nothing. He also leaves the party.
+// Tells a party's member why he wins nothing. If the party has no tries left, he also leaves it.
 static void RefuseReward(bool isDead) {
     if (isDead) {
         DynamicErrorScreen::Say("You can't get compensation because you're dead.");
