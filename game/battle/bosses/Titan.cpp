@@ -46,7 +46,7 @@ static float DistanceToNearestCompanion(float titanX) {
 
 struct DistanceOfPlayer {
     float alongGround = nobodyThere;
-    float weighted = nobodyThere;  // this one decides who is nearest, and who is near
+    float weighted = nobodyThere;  // decides who is nearest and, without companions, whether a player is near
 };
 // In a fight with others the square of a player's distance counts, so he must come nearer to count as near.
 static DistanceOfPlayer DistanceToNearestPlayer(Vec3 titan) {
