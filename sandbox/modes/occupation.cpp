@@ -368,6 +368,7 @@ EVENT("GUILD_OCCUPATION_STAGE_IN_COMPLATE") {
     territory.SendStage(stage);
 }
 
+// The player reports that he has won. From now on he holds the stage for his guild.
 EVENT("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE") {
     Territory& territory = TerritoryOf(call);
     const int stage = territory.StageWhereMayFight(call.from.name), reportedStage = call.data["stage"].AsInt();

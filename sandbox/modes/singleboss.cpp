@@ -136,6 +136,7 @@ SCRIPT("BossRaid/BossRaidReadyToMatch", "") {
     for (auto* member : queue.MembersOf(own.team)) call.plain += member->entry;
 }
 
+// The player has pressed start. Once all members of his team have, the answer has their names.
 SCRIPT("BossRaid/BossRaidStartToMatch", "") {
     Character who = CharacterInPlay(call);
     BossQueue& queue = Queue(call);
@@ -211,24 +212,26 @@ SCRIPT("BossRaid/BossRaidMonsters", "monsterlist") {
     Entry::Begin(call, who, mode);
 }
 
+// The player reports how his fight has ended. The answer has the gold that he gets.
 SCRIPT("BossRaid/BossRaidEndBattle", "") {
-    constexpr double worth = 2;  // the reward in gold, counted in stage clears
+    constexpr double stageClears = 2;  // the gold is as much as these bring
     constexpr int maxRewardsPerDay = 3;
     Deal deal(call);
-    if (!Entry::End(call, deal.character, mode)) {
+    const bool wasBegun = Entry::End(call, deal.character, mode) > 0;
+    if (!wasBegun) {
         call.plain = "-2";
         return;
     }
-    std::int64_t before = deal.character.gold;
+    const std::int64_t goldBefore = deal.character.gold;
     const bool hasWon = call.Number("battleStatus") == 0;
     if (hasWon) {
         int& wins = deal.counters["today/single boss"];
         wins++;
-        if (wins <= maxRewardsPerDay) deal.GiveAll({{Clears(worth)}});
+        if (wins <= maxRewardsPerDay) deal.GiveAll({{Clears(stageClears)}});
     }
-    std::int64_t won = deal.character.gold - before;
+    const std::int64_t goldWon = deal.character.gold - goldBefore;
     deal.Save();
-    call.plain = "0," + std::to_string(won);
+    call.plain = "0," + std::to_string(goldWon);
 }
 
 }  // namespace sandbox

@@ -315,12 +315,12 @@ void Parties::GivePrizes(const Party& party) {
     for (auto& card : party.cards) {
         auto owner = card.owner.empty() ? std::nullopt : FindPerson(card.owner);
         if (!owner) continue;
-        const double fightSeconds =
-            Entry::End(store, owner->character, "temple", party.mission);  // 0 if he hasn't paid
+        // 0 if he hasn't paid
+        const double fightSeconds = Entry::End(store, owner->character, "temple", party.mission);
         if (fightSeconds < minFightSeconds) continue;
         Parcel prize{{{card.kind, card.count}}};
         auto things = Belongings::Of(store, owner->character);
-        const bool hasFitted = prize.Open(store, owner->character, things) == 1;
+        const bool hasFitted = prize.Open(store, owner->character, things) == Parcel::success;
         if (hasFitted)
             things.Save(store, owner->character);
         else
