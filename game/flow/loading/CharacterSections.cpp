@@ -80,8 +80,10 @@ CHARACTER_SECTION(Character_BlockLists) {
     friendPlayersList.clear();  // its panel loads the names again
     ChatBlockList.clear();
     for (int i = 0; section.kind() == JSONNode::Kind::Array && i < section.Count(); i++) {
-        BlockedPlayer player{section[i]["name"].ToString(), section[i]["PlayerLevel"].ToString(),
-                             section[i]["PlayerRandId"].ToString(), section[i]["PlayerCharacterGender"].ToString()};
+        BlockedPlayer player{.name = section[i]["name"].ToString(),
+                             .level = section[i]["PlayerLevel"].ToString(),
+                             .id = section[i]["PlayerRandId"].ToString(),
+                             .gender = section[i]["PlayerCharacterGender"].ToString()};
         if (!IsBlocked(player.name)) ChatBlockList.Add(player);
     }
 }

@@ -45,8 +45,10 @@ Task StoryGenerator::StoryChechk() {
     co_await ServerFunction::Story().AllStoryCheck(CharacterPlayer, [](const std::string& answer) {
         const JSONNode rows = JSONNode::Parse(answer)["Check_Story"]["Check_Story"];
         for (int i = 0; i < rows.Count(); i++)
-            offered.Add({rows[i]["m_StageArea"].AsInt(), rows[i]["m_StageNumber"].AsInt(),
-                         rows[i]["m_StageTiming"].AsInt(), CharacterPlayer});
+            offered.Add({.area = rows[i]["m_StageArea"].AsInt(),
+                         .number = rows[i]["m_StageNumber"].AsInt(),
+                         .timing = rows[i]["m_StageTiming"].AsInt(),
+                         .classJob = CharacterPlayer});
     });
 }
 

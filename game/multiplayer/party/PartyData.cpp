@@ -25,8 +25,11 @@ void PartyData::ChangeMember(const JSONNode& party) {
     JSONNode names = party["partyMembers"], newcomers = party["newbie"];
     members.clear();
     for (int i = 0; i < names.Count(); i++)
-        members.Add({names[i].AsText(), party["partyIDs"][i].AsInt(), party["partyGenders"][i].AsInt(),
-                     party["partyLevel"][i].AsInt(), i < newcomers.Count() && newcomers[i].AsBool()});
+        members.Add({.name = names[i].AsText(),
+                     .id = party["partyIDs"][i].AsInt(),
+                     .gender = party["partyGenders"][i].AsInt(),
+                     .level = party["partyLevel"][i].AsInt(),
+                     .isNewbie = i < newcomers.Count() && newcomers[i].AsBool()});
 }
 
 PartyData::Bonus PartyData::TotalBonus() const {

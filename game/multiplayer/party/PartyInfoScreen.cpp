@@ -257,7 +257,10 @@ void PartyInfoScreen::SetUserJoinWaitList(const JSONNode& data) {
         std::string name = names[i].AsText();
         if (std::ranges::count(Party().myParty->members, name, &Member::name)) continue;
         const RoomPlayer* here = PartyManager::FindPlayerInRoom(name);
-        people.Add({name, unknown, here ? GetPropAs<int>(here->props, "Gender") : unknown, levels[i].AsInt()});
+        people.Add({.name = name,
+                    .id = unknown,
+                    .gender = here ? GetPropAs<int>(here->props, "Gender") : unknown,
+                    .level = levels[i].AsInt()});
     }
     FillPlayerList(people, SlotType::JOIN);
 }

@@ -26,8 +26,12 @@ static void Read(const JSONNode& answer) {
     all.clear();
     for (int i = 0; i < list.Count(); i++) {
         const JSONNode row = list[i], items = row["itemList"];
-        Data achievement{row["comment"].AsText(), row["achievementId"].AsInt(), row["navigationId"].AsInt(),
-                         row["count"].AsInt(),    row["requiredCount"].AsInt(), row["isCompleate"].AsInt() == 1};
+        Data achievement{.name = row["comment"].AsText(),
+                         .id = row["achievementId"].AsInt(),
+                         .navigationId = row["navigationId"].AsInt(),
+                         .curCount = row["count"].AsInt(),
+                         .needCount = row["requiredCount"].AsInt(),
+                         .isComplete = row["isCompleate"].AsInt() == 1};
         for (int k = 0; k < items.Count(); k++)
             achievement.rewards.Add(Reward::Of(Reward::InventoryNumbers, items[k]["inventoryType"].AsInt(),
                                                items[k]["equipmentName"].AsText(), items[k]["rewardCount"].AsLong()));

@@ -170,8 +170,10 @@ static const bool blockHandlerRegistered = [] {  // hides them also when one of 
     return true;
 }();
 static void OnBlocked(const std::string& name, const JSONNode& player) {
-    BlockedPlayer blocked{player["name"].AsText(), player["PlayerLevel"].AsText(), player["PlayerRandId"].AsText(),
-                          player["PlayerCharacterGender"].AsText()};
+    BlockedPlayer blocked{.name = player["name"].AsText(),
+                          .level = player["PlayerLevel"].AsText(),
+                          .id = player["PlayerRandId"].AsText(),
+                          .gender = player["PlayerCharacterGender"].AsText()};
     SendFriendRemoval(name);
     blockedPlayersList.Add(blocked.id);
     HideFromEachOther(blocked);

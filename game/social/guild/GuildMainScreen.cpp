@@ -78,9 +78,11 @@ TaskOf<bool> GuildMainScreen::LoadApplicants() {
     JSONNode list = answer.data["list"];
     applicants.clear();
     for (int i = 0; i < list.Count(); i++)
-        applicants.Add({Localization::Level(list[i]["PlayerLevel"].AsText()), list[i]["name"].AsText(),
-                        Format(Translated("Power : {0}"), list[i]["power"].AsText()), list[i]["waitingNum"].AsInt(),
-                        list[i].HasKey("gender") ? list[i]["gender"].AsInt() : 0});
+        applicants.Add({.level = Localization::Level(list[i]["PlayerLevel"].AsText()),
+                        .name = list[i]["name"].AsText(),
+                        .power = Format(Translated("Power : {0}"), list[i]["power"].AsText()),
+                        .waitingNum = list[i]["waitingNum"].AsInt(),
+                        .gender = list[i].HasKey("gender") ? list[i]["gender"].AsInt() : 0});
     co_return true;
 }
 
@@ -90,9 +92,11 @@ TaskOf<bool> GuildMainScreen::LoadQuests() {
     JSONNode list = answer.data["list"];
     quests.clear();
     for (int i = 0; i < list.Count(); i++)
-        quests.Add({Translated(list[i]["comment"].AsText().c_str()) + " " + list[i]["questStage"].AsText(),
-                    list[i]["completionCount"].AsInt(), list[i]["requiredCount"].AsInt(), list[i]["questType"].AsInt(),
-                    list[i]["percent"].AsInt() > 99});
+        quests.Add({.name = Translated(list[i]["comment"].AsText().c_str()) + " " + list[i]["questStage"].AsText(),
+                    .done = list[i]["completionCount"].AsInt(),
+                    .targetCount = list[i]["requiredCount"].AsInt(),
+                    .type = list[i]["questType"].AsInt(),
+                    .isComplete = list[i]["percent"].AsInt() > 99});
     co_return true;
 }
 
@@ -124,19 +128,26 @@ void GuildMainScreen::ReadGuild(const JSONNode& answer) {
     if (guildId == Area::ownGuildId || guild.IsOwnGuild()) guild.Enter();
 }
 
-TaskOf<bool> GuildMainScreen::LoadNews(int wanted) {
-    Answer answer = co_await Guilds().GetGuildNews(wanted);
-    if (!answer) co_return false;
-    if (!wanted) news.clear();
-    JSONNode list = answer.data["list"];
-    for (int i = 0; i < list.Count(); i++) {
-        List<std::string> arguments;  // what follows an "@" is translated
-        for (auto& part : Split(list[i]["argument"].AsText(), ','))
-            arguments.Add(part.find('@') == part.npos ? part : Translated(part.substr(part.find('@') + 1).c_str()));
-        news.Add({list[i]["subject"].AsText(), list[i]["createDate"].AsText(),
-                  FillPlaceholders(Translated(list[i]["comment"].AsText().c_str()), arguments)});
+// Puts the arguments into the text of a piece of news. What follows an "@" is translated.
+static std::string NewsText(const std::string& text, const std::string& argumentList) {
+    List<std::string> arguments;
+    for (auto& argument : Split(argumentList, ',')) {
+        const auto mark = argument.find('@');
+        arguments.Add(mark == argument.npos ? argument : Translated(argument.substr(mark + 1).c_str()));
     }
-    page = wanted + 1;
+    return FillPlaceholders(Translated(text.c_str()), arguments);
+}
+
+TaskOf<bool> GuildMainScreen::LoadNews(int wantedPage) {
+    Answer answer = co_await Guilds().GetGuildNews(wantedPage);
+    if (!answer) co_return false;
+    if (wantedPage == 0) news.clear();
+    const JSONNode list = answer.data["list"];
+    for (int i = 0; i < list.Count(); i++)
+        news.Add({.subject = list[i]["subject"].AsText(),
+                  .date = list[i]["createDate"].AsText(),
+                  .text = NewsText(list[i]["comment"].AsText(), list[i]["argument"].AsText())});
+    page = wantedPage + 1;
     hasMoreNews = list.Count() > 0;
     co_return true;
 }

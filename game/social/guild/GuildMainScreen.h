@@ -59,7 +59,7 @@ private:
     TaskOf<bool> LoadQuests();
     void ReturnToList();  // when the guild has ended, or has removed the player
     void ReadGuild(const JSONNode& answer);
-    TaskOf<bool> LoadNews(int page);
+    TaskOf<bool> LoadNews(int wantedPage);
     Task LoadMoreNews();
     Task Join();
     Task Quit();

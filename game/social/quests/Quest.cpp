@@ -17,15 +17,20 @@ static void Read(const JSONNode& list) {
     Quest::points = list["myScore"].AsInt();
     const JSONNode boxes = list["scoreReward"], missions = list["daily"];
     for (int i = 0; i < boxes.Count(); i++)
-        Quest::boxes.Add(
-            {boxes[i]["rewardIdx"].AsInt(), boxes[i]["needScore"].AsInt(), boxes[i]["isGet"].AsInt() == 1});
+        Quest::boxes.Add({.rewardIndex = boxes[i]["rewardIdx"].AsInt(),
+                          .needScore = boxes[i]["needScore"].AsInt(),
+                          .isGet = boxes[i]["isGet"].AsInt() == 1});
     const bool hasAllPoints = list["maxScoreCheck"].AsInt() == 1;
     if (hasAllPoints) return;  // the day's missions are over
     for (int i = 0; i < missions.Count(); i++) {
         const JSONNode row = missions[i];
-        Quest::missions.Add({row["idx"].AsInt(), row["content"].AsText(), row["score"].AsInt(),
-                             row["complateCount"].AsInt(), row["tryCount"].AsInt(), row["isGet"].AsInt() == 1,
-                             row["possibility"].AsInt() == 1});
+        Quest::missions.Add({.index = row["idx"].AsInt(),
+                             .content = row["content"].AsText(),
+                             .score = row["score"].AsInt(),
+                             .currCount = row["complateCount"].AsInt(),
+                             .maxCount = row["tryCount"].AsInt(),
+                             .isGet = row["isGet"].AsInt() == 1,
+                             .isPossibility = row["possibility"].AsInt() == 1});
     }
 }
 

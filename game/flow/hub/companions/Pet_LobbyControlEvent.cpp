@@ -107,21 +107,21 @@ static List<float> SpotsOfVillagers(const Node& player) {
     return spots;
 }
 
-// Returns the free spots in the row to the left and right of the player, each behind its distance. A villager's place
-// counts as if it were farther away.
-List<std::pair<float, float>> Pet_LobbyControlEvent::FindFreeSpots() const {
+// Returns the free spots in the row to the left and right of the player. A villager's place counts as if it were
+// farther away.
+List<Pet_LobbyControlEvent::FreeSpot> Pet_LobbyControlEvent::FindFreeSpots() const {
     constexpr int spots = 48;
     constexpr float step = apart / 4;  // small enough to find the gaps between villagers
     constexpr float shortestWalk = 1.2f;
     const List<float> taken = SpotsOfOthers(), villagers = SpotsOfVillagers(*player);
-    List<std::pair<float, float>> free;
+    List<FreeSpot> free;
     for (int i = 0; i < spots; i++) {
         const float side = i % 2 ? 1.f : -1.f;
         const float spot = (nearest + step * float(i / 2)) * side;
         const bool isWorthWalk = std::fabs(player->Position().x + spot - Spot()) > shortestWalk;
         if (!isWorthWalk || !IsInVillage(spot) || !IsClearOf(taken, spot)) continue;
         const float detour = IsClearOf(villagers, spot) ? 0 : 2 * farthest;
-        free.Add({std::fabs(spot) + detour, spot});
+        free.Add({.distance = std::fabs(spot) + detour, .spot = spot});
     }
     std::ranges::sort(free);
     return free;
@@ -133,9 +133,9 @@ void Pet_LobbyControlEvent::ChooseSpotToWalkTo() {
     const bool isOnItsWay = addPos != 0 && IsInVillage(addPos);
     if (isOnItsWay) return;
     const auto free = FindFreeSpots();
-    const bool hasChoice = free.Count() > 1 && free[1].first < farthest;
+    const bool hasChoice = free.Count() > 1 && free[1].distance < farthest;
     const int chosen = hasChoice ? Random(0, 1) : 0;
-    addPos = free.empty() ? -nearest : free[chosen].second;
+    addPos = free.empty() ? -nearest : free[chosen].spot;
 }
 bool Pet_LobbyControlEvent::IsOwn() const {
     auto view = node->Get<NetworkView>();

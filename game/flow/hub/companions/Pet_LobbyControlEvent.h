@@ -32,8 +32,12 @@ private:
     void ChooseSpotToWalkTo();
     bool IsInVillage(float spot) const;  // `spot`: its distance from the player, negative to the left
     List<float> SpotsOfOthers() const;
-    List<std::pair<float, float>> FindFreeSpots() const;  // the best ones first
-    bool IsOwn() const;                                   // another player's companion is moved by his game
+    struct FreeSpot {
+        float distance, spot;
+        auto operator<=>(const FreeSpot&) const = default;
+    };
+    List<FreeSpot> FindFreeSpots() const;  // the nearest ones first
+    bool IsOwn() const;                    // another player's companion is moved by his game
     float Spot() const;
     void ChooseIdleMotion();
     void FaceToPlayer(float x);
