@@ -104,8 +104,8 @@ static void LoadNextScene(To to) {
 // What must not wait until the character is saved.
 static void BeginLeaving(To to) {
     SoundManager::PlaySFX("ButtonTap");
-    StateResets::RunPlaceResets();
-    isDoneIntro = false;  // the next character's data are not loaded yet
+    StateResets::RunPlaceResets();  // ends a trade, for example
+    isDoneIntro = false;            // the next character's data are not loaded yet
     SetLeavingFlag(to);
     if (to == To::Out) Skip::SaveAccountStat();
     LeaveParty();

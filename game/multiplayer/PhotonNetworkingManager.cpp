@@ -77,7 +77,7 @@ void PhotonNetworkingManager::Connect() {
     RoomClient& client = RoomClient::Game();
     const SceneRoom* room = WantedRoom();
     if (!room)  // no longer: the party has ended while the connection was lost
-        return UIScreenManager::Instance()->BackLoadingScreen(connectionWindow);
+        return UIScreenManager::Instance()->BackLoadingScreen(connectionWindow);  // closes it
     const bool canJoin = client.GetState() == RoomClient::State::Lobby;
     if (!canJoin) {
         if (!client.IsConnected()) client.Connect(version);  // `OnLobbyJoined` then calls this function again

@@ -155,7 +155,7 @@ void LobbyGrowthHints::GrowUpActive() {
 void LobbyGrowthHints::OnGrowupButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (!isGrowupAnim) {
-        node->Get<LobbyHUDScreen>()->OnHUDCloseButtonClick();
+        node->Get<LobbyHUDScreen>()->OnHUDCloseButtonClick();  // folds the village's menus
         MoveMentScreen::FoldIfOpen();
     }
     Slide(!isGrowupAnim);

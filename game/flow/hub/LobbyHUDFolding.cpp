@@ -18,7 +18,7 @@ void LobbyHUDScreen::OnShowHUDToggleClick() {
     hudContainer->SetActive(showHUDToggle->isOn);
     if (showHUDToggle->isOn) {
         node->Get<LobbyGrowthHints>()->Slide(false);
-        OnMoveMnetHUDCloseButtonClick();
+        OnMoveMnetHUDCloseButtonClick();  // folds the emotes
     }
 }
 void LobbyHUDScreen::OnHUDCloseButtonClick() {

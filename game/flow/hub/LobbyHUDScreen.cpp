@@ -143,7 +143,7 @@ void LobbyHUDScreen::OnFrame() {
     // The panels that have folded the menus are closed.
     const bool mustUnfold = isFoldedForPanels || ViewedPlayer::otherPlayerInfoClicked;
     isFoldedForPanels = false;
-    if (mustUnfold) CloseRun();
+    if (mustUnfold) CloseRun();  // shows them again
 }
 void LobbyHUDScreen::FoldMenuForPanels() {
     hudContainer->SetActive(false);

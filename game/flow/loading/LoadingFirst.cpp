@@ -187,7 +187,7 @@ void LoadingFirst::EnterStage() {
     timerLoadingScreen::partBeforeFight = 0;  // the fight's loading bar begins at its start
     CurMap = timerLoadingScreen::Stage[1];
     myPhotonView = {};
-    ResetPetBuff();
+    ResetPetBuff();  // the companions' bonuses of the last fight
     Scenes::Load(SceneName);
 }
 
@@ -211,7 +211,7 @@ Task LoadingFirst::CorRun() {
         LeavePlay::KeepMessageForNextScene();
         co_return Ways::To("Lobby");
     }
-    ResetPetBuff();
+    ResetPetBuff();  // the companions' bonuses of the last fight
     while (!m_pTimerLoadingScreen->m_bLoaindgBarComplete) co_await NextFrame();
     Scenes::Load(destination->scene);
 }

@@ -64,7 +64,7 @@ void CharacterReinforceScreen::Show() {
     auto manager = UIScreenManager::Instance();
     if (manager->IsVisible("AdPopUpPanel")) manager->Hide("AdPopUpPanel");  // its button has led here
     for (int grade : {1, 2, 3}) FirstInit(grade);
-    UnlockUpgrade();
+    UnlockUpgrade();  // shows the second grade, or the button that unlocks it
 }
 
 List<Ref<CharacterReinforceSlot>>& CharacterReinforceScreen::SlotsOfGrade(int gradeType) {
@@ -212,7 +212,7 @@ Task CharacterReinforceScreen::UpgradeStat(Ref<CharacterReinforceScreen> screen,
          .take = [=](const JSONNode& data) { ApplyUpgradeAnswer(data, screen, statId, gradeType); }});
     const bool wasAttempted = answer || answer.code == attemptFailedCode;
     if (wasAttempted || !screen) co_return;  // the buttons work again after the attempt's effects
-    screen->BlcokImageOnOff(false);
+    screen->BlcokImageOnOff(false);          // the buttons work again
     screen->ButtonInteractable(statId, gradeType, true);
 }
 
@@ -269,7 +269,7 @@ Task CharacterReinforceScreen::UpgradeFailSlot(Ref<CharacterReinforceSlot> slot)
     co_await Seconds(slot->upgradeAnim->Length(slotClip));
     SoundManager::PlaySFX("GuildBuffLevelUpFailed");
     DynamicErrorScreen::Say("Reinforcement failed.");
-    BlcokImageOnOff(false);
+    BlcokImageOnOff(false);  // the buttons work again
 }
 
 // --- Opening the second grade
@@ -295,13 +295,13 @@ Task CharacterReinforceScreen::UnlockSlotByGrade(int grade) {
                                   }});
     if (!answer) co_return;
     unlockInfoPanel->SetActive(false);
-    UnlockUpgrade();
+    UnlockUpgrade();  // shows the second grade, or the button that unlocks it
 }
 
 void CharacterReinforceScreen::OnCloseSuccessPanel() {
     SoundManager::PlaySFX("ButtonTap");
     successPanel->SetActive(false);
-    BlcokImageOnOff(false);
+    BlcokImageOnOff(false);  // the buttons work again
 }
 
 void CharacterReinforceScreen::OnBackButtonClick() {

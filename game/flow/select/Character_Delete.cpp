@@ -119,5 +119,5 @@ void Character_Delete::ResetDeletedCharacter(const JSONNode& answer, int place) 
     if (!panel) return;  // the screen was left meanwhile
     Character_Generator::CharGen->SetUpCharacters();
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
-    panel->ViewSet();
+    panel->ViewSet();  // opens it, as a new character can be made here now
 }

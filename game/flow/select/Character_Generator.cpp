@@ -135,9 +135,9 @@ void Character_Arrow::LeftArrow() {
     if (CharacterSetStart || DatabaseChecker::HasStoppedConnecting()) return;
     SoundManager::PlaySFX("ButtonTap");
     SwordsmanCount = CharacterPlayer = SwordsmanCount == 1 ? 0 : 1;
-    Character_Generator::CharGen->OffMesh();
+    Character_Generator::CharGen->OffMesh();  // shows only the selected figure
     Character_Generator::CharGen->ShowStats(SwordsmanCount);
-    CustomizingScreen::Get()->ViewSet();
+    CustomizingScreen::Get()->ViewSet();  // open only if a new character can be made here
 }
 
 // --- The figures
@@ -153,9 +153,9 @@ void Character_Generator::SetUpCharacters() {
         Dress(place);
     }
     setUp_CharacterSelect = false;
-    OffMesh();
+    OffMesh();  // shows only the selected figure
     ShowStats(CharacterPlayer);
-    CustomizingScreen::Get()->ViewSet();
+    CustomizingScreen::Get()->ViewSet();  // open only if a new character can be made here
     CoroutineHandler::Instance()->RunCoroutine(LoadUnknownStats());
 }
 

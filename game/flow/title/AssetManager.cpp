@@ -374,7 +374,7 @@ Task AssetManager::LoadScene() {
     GameInformation::SceneName = "TitleScreenVersion2";
     loadingCanvas->SetActive(false);
     auto title = titleScreenGenerator->Get<TitleScreen_Brantovo>();
-    title->ChecNewLogIn();
+    title->ChecNewLogIn();  // asks a new player to accept the terms
     title->EnableSignIn();
     Scenes::Load("CharacterSelect");
 }

@@ -75,7 +75,7 @@ void TitleScreen_Brantovo::OnCreated() {
 }
 
 void TitleScreen_Brantovo::OnFirstFrame() {
-    Skip::SkipAgre();
+    Skip::SkipAgre();  // loads whether the player has accepted the terms
     Skip::GetPlayTime();
     const BuildData& build = BuildData::Instance();
     std::string country(EnumName(build.locate).substr(0, 2));

@@ -221,7 +221,7 @@ void MailScreen::OnBack() {
     if (busy) return;
     if (!isLoading) {
         GameInformation::ExistMail = Mailbox::OfCharacter().hasMail || Mailbox::OfAccount().hasMail;
-        LobbyBadges::InitAlarm();
+        LobbyBadges::InitAlarm();  // updates the village's badges
     }
     ListScreen::OnBack();
 }

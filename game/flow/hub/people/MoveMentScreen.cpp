@@ -72,7 +72,7 @@ void MoveMentScreen::OnMoveMentToggleClick() {
     movementHUDToggle->node->SetActive(!open);
     movementContainer->SetActive(open);
     if (!open) return;
-    LobbyHUDScreen::Refresh(&LobbyHUDScreen::OnHUDCloseButtonClick);
+    LobbyHUDScreen::Refresh(&LobbyHUDScreen::OnHUDCloseButtonClick);  // folds the village's menus
     ControllerScreen::ClosePotionLists();  // otherwise the open lists would lie under the row of emotes
 }
 void MoveMentScreen::Fold() {
