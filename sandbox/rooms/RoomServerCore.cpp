@@ -312,7 +312,7 @@ std::optional<RoomServerCore::JoinRefusal> RoomServerCore::ReasonNotToJoin(const
 // could leave no place in it.
 void RoomServerCore::RaiseLimit(Room& room, const JoinRequest& request) {
     constexpr int unlimited = 0;
-    const bool canGrow = room.isPublic && room.options.limit != unlimited && request.kind == JoinKind::JoinOrCreate;
+    const bool canGrow = room.isPublic && room.options.limit > 0 && request.kind == JoinKind::JoinOrCreate;
     if (!canGrow) return;
     const int wantedLimit = request.options.limit;
     room.options.limit = wantedLimit > 0 ? std::max(room.options.limit, wantedLimit) : unlimited;
