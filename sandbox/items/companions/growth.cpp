@@ -296,7 +296,7 @@ static void AddCompanions(TextLists& lists) {
 }
 static void AddEvolutions(TextLists& lists) {
     enum Column { Main, Required = 2, Stone = 4, StoneCount };
-    auto rows = ReadTopicTables("companions")["Companion_EvolveHighGrade"];
+    static const auto rows = ReadTopicTables("companions")["Companion_EvolveHighGrade"];
     auto nameOf = [](int kind) { return Catalogue::Find(Catalogue::Companions(), kind)->name; };
     for (int i = 1; i < rows.Count(); i++) {  // the first row names the columns
         Add(lists, "Main", nameOf(rows[i][Main].AsInt()));
