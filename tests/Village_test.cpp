@@ -34,6 +34,7 @@
 #include "game/items/Thing.h"
 #include "game/items/equipment/PartyOtherEquipmentTouchHold.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/players/PhotonNetworkMovement.h"
 #include "game/multiplayer/village/HubMarks.h"
 #include "game/social/chat/ChatUI.h"
@@ -371,6 +372,30 @@ TEST_F(VillageWithOthers, OwnWordsStayInPlaceWhileAFriendBesideAnswers) {
     Loop::Run(30);
     EXPECT_EQ(place->node->Get<CanvasGroup>()->alpha, 1);
     EXPECT_LT(Distance(SceneView::MiddleOnScreen(*place->Words), before), 30);
+}
+
+TEST_F(VillageWithOthers, BetweenFriendsWordsHangNeitherOverTheirFacesNorBehindThePartysMembers) {
+    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
+    WaitToSee("PartyInfoPanel");
+    UIScreenManager::Instance()->AllBack();
+    Ref<Node> copy = Come(4), labels = copy->FindInTree("Labels");
+    Stand(6.2f);
+    Ref<Node> hazel = labels->Copy(copy->Parent());  // of a friend on the other side, only the name is needed
+    hazel->SetPosition(labels->Position() + Vec3{4.4f, 0, 0});
+    GameInformation::PlayerGameObjectList[99] = hazel;
+    auto heightOfWords = [](Node& speaker) {  // 0 if they are hidden
+        auto place = speaker.FindInTree("chatWindow")->Get<SpeechPlace>();
+        return place->node->Get<CanvasGroup>()->alpha * SceneView::MiddleOnScreen(*place->Words).y;
+    };
+    other.Call(bramble->Get<NetworkView>(), "SendChatBubbleMessage", RoomTarget::Others, {"Shall we go?"});
+    WaitFor("Bramble's words", [&] { return copy->FindInTree("chatLabel")->Active(); });
+    SpeechBubble::Say("Yes, let's go to the temple!");
+    Loop::Run(30);
+    EXPECT_LT(heightOfWords(*copy), SceneView::MiddleOnScreen(*Node::FindActive("PartyBar/membersParent")).y - 60);
+    SpeechBubble::Say("That was great!");
+    Loop::Run(30);
+    EXPECT_GT(heightOfWords(*own), SceneView::MiddleOnScreen(*labels).y - 60) << "over Bramble's face";
+    GameInformation::PlayerGameObjectList.erase(99);
 }
 
 TEST_F(Village, AGreetingLeavesTheOwnNameFree) {

@@ -9,7 +9,6 @@
 #include "engine/ui/SceneView.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/ChatLink.h"
-#include "game/core/records/PartyState.h"
 #include "game/core/state/Party.h"
 #include "game/flow/guide/Guide.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
@@ -61,8 +60,9 @@ void SpeechPlace::OnEnabled() {
     isPlaced = false;
 }
 
-// The strips of running notices. A bubble that finds no room above them is not shown, as they would cut through it.
-static std::vector<Box> Notices() {
+// Running notices and the party's members, at the top of the screen. A bubble that finds no room above them is not
+// shown, as they would cut through it.
+static std::vector<Box> StripsAtTop() {
     std::vector<Box> strips;
     auto add = [&](const Ref<Node>& strip) {
         if (!strip || !strip->IsActiveIgnoringParents()) return;
@@ -74,12 +74,15 @@ static std::vector<Box> Notices() {
     if (TopNotificationManager::HasInstance()) add(TopNotificationManager::Instance()->TopNotificationPanel()->node);
     if (auto chat = ChatContent::Get())
         if (auto notices = chat->node->GetInChildren<ServerNoticeScreen>()) add(notices->noticeContainer);
+    if (auto hud = LobbyHUDScreen::Shown())
+        for (const char* members : {"PartyBar/membersParent", "PartyBar/cooperativeButton"})
+            add(hud->node->Find(members));
     return strips;
 }
 
 void SpeechPlace::OnLateFrame() {
     if (said.back() != this) return;  // the newest bubble places all of them
-    std::vector<Box> taken = Notices();
+    std::vector<Box> taken = StripsAtTop();
     for (std::size_t i = said.size(); i-- > 0;)
         if (said[i]->Alive()) said[i]->Stand(taken);  // destroyed bubbles are listed until the frame ends
 }
@@ -104,10 +107,11 @@ static std::optional<Box> NameOf(const Ref<Node>& character) {
     return Box{place.x - half.x, place.y - half.y, place.x + half.x, place.y + half.y};
 }
 
-// Whether a bubble of `speaker` would hang over the name of somebody else, as if he had said it.
-static bool CoversOthersName(const Box& bubble, const Ref<Node>& speaker) {
+// Whether a bubble of `speaker` would hang over somebody else, as if he had said it.
+static bool CoversSomebodyElse(const Box& bubble, const Ref<Node>& speaker) {
     return std::ranges::any_of(GameInformation::PlayerGameObjectList, [&](auto& other) {
         auto name = other.second == speaker ? std::nullopt : NameOf(other.second);
+        if (name) name->bottom = 0;  // his figure stands below his name
         return name && name->Overlaps(bubble);
     });
 }
@@ -173,9 +177,7 @@ Box BubblePlaces::RiseFrom(float x, float y) const {
 std::vector<Box> BubblePlaces::PlacesAroundName() const {
     std::vector<Box> places;
     if (!ownName) return places;
-    const bool isInParty = PartyLink::partyState != PartyState::NONE;  // the members' names leave no room above it
-    if (!isInParty)
-        for (float distance : {tailLength, gap}) places.push_back(RiseFrom(foot.x, ownName->top + distance));
+    for (float distance : {tailLength, gap}) places.push_back(RiseFrom(foot.x, ownName->top + distance));
     const float head = SceneView::NodeToScreenTransform(*speaker).x;
     if (head >= ownName->left) AddPlaceBesideName(ownName->right + gap + half, places);
     if (head <= ownName->right) AddPlaceBesideName(ownName->left - gap - half, places);
@@ -187,7 +189,7 @@ void BubblePlaces::AddPlaceBesideName(float x, std::vector<Box>& places) const {
     if (!isOnScreen) return;
     const bool isUnderPortrait = x - half < portraitRight;
     const Box box = RiseFrom(x, isUnderPortrait ? yBelowPortrait : foot.y);
-    if (!CoversOthersName(box, speaker)) places.push_back(box);
+    if (!CoversSomebodyElse(box, speaker)) places.push_back(box);
 }
 
 void SpeechPlace::Stand(std::vector<Box>& taken) {
