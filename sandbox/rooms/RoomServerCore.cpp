@@ -441,14 +441,14 @@ void RoomServerCore::CheckIdsOfNewObject(const Room& room, const Peer& peer, int
 // A player's game has made an object. Tells the others, and keeps it for players who come later.
 void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
     Room& room = *peer.room;
-    const std::string content(in.Rest());
+    const std::string content(in.PeekRest());
     const bool belongsToRoom = in.Byte();
     const int view = in.Int(), idCount = in.Int();  // the id of the object; one more for each of its parts
-    // checks that the rest can be read, because every game will read it
-    in.Text();
-    in.One();
-    in.One();
-    in.Many();
+    // The rest is read only to check it, because every game will read it. Reading throws if it is damaged.
+    in.Text();       // name of the template
+    in.OneValue();   // position
+    in.OneValue();   // rotation
+    in.ValueList();  // what the new object is told
     CheckIdsOfNewObject(room, peer, view, idCount);
     const bool wasMasterUntilNow = belongsToRoom && room.master != peer.actor;
     if (wasMasterUntilNow) return SendDestroyed(id, view);  // his game removes it again
@@ -500,7 +500,7 @@ void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
     out.Int(peer.actor);
     out.Int(view);
     out.Text(name);
-    out.Put(in.Many());
+    out.Put(in.ValueList());
     const bool isObjectThere = view <= maxSceneObjectId || room.log.FindObject(view);
     if (isBuffered && isObjectThere) {
         room.log.entries.push_back({.actor = peer.actor, .view = view, .call = name, .bytes = out.bytes});
@@ -648,7 +648,7 @@ void RoomServerCore::RelayStream(int id, const Peer& peer, From kind, Reader& in
     const bool mustArrive = kind == From::StreamBase;  // later messages build on it
     Writer out = Message(kind);
     out.Int(view);
-    out.bytes += in.Rest();
+    out.bytes += in.PeekRest();
     RelayToOthers(*peer.room, id, out.bytes, mustArrive);
 }
 

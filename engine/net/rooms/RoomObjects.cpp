@@ -148,9 +148,9 @@ void RoomClient::MakeRemoteObject(const std::string& announcement) {
     bool belongsToRoom = in.Byte();
     int id = in.Int(), idCount = in.Int();
     std::string pattern = in.Text();
-    Vec3 position = ConvertExactly<Vec3>(in.One());
-    Quat rotation = ConvertExactly<Quat>(in.One());
-    Values data = in.Many();
+    Vec3 position = ConvertExactly<Vec3>(in.OneValue());
+    Quat rotation = ConvertExactly<Quat>(in.OneValue());
+    Values data = in.ValueList();
     Ref<Node> node = MakeNode(pattern, position, rotation, data);
     if (!node) Fail("another player shows a " + pattern + ", which is not known here");
     if (node->GetAllInChildren<NetworkView>(true).Count() != idCount) {
@@ -312,7 +312,7 @@ void RoomClient::RunReceivedCall(const std::string& bytes) {
     bool byOwner = in.Byte() & ByOwner;
     int sender = in.Int(), view = in.Int();
     std::string name = in.Text();
-    DispatchCall(FindView(view), name, in.Many(), sender, byOwner);
+    DispatchCall(FindView(view), name, in.ValueList(), sender, byOwner);
 }
 
 // --- The objects' state, some ten times a second

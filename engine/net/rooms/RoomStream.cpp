@@ -76,7 +76,7 @@ const std::vector<Values>* RoomStream::Read(Kind kind, Reader& in) {
         Apply(in);
     } else {
         std::vector<Values> whole(listCount);
-        for (auto& list : whole) list = in.Many();
+        for (auto& list : whole) list = in.ValueList();
         now = std::move(whole);
     }
     if (isNewBase) {
@@ -92,7 +92,7 @@ void RoomStream::Apply(Reader& in) {
         auto list = now.begin();
         for (; list != now.end() && place >= list->size(); ++list) place -= list->size();
         if (list == now.end()) Fail("a state from another player does not fit its object");
-        (*list)[place] = in.One();
+        (*list)[place] = in.OneValue();
     }
 }
 

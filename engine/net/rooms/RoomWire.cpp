@@ -140,7 +140,8 @@ static void ReadValue(Reader&, Ref<Node>&) { Fail("a message from the room servi
 template <class T>
 static void ReadValue(Reader& r, std::vector<T>& list) {
     std::int32_t count = r.Int();
-    if (count < 0 || std::size_t(count) > r.Rest().size()) Fail("a message from the room service holds a wrong length");
+    if (count < 0 || std::size_t(count) > r.PeekRest().size())
+        Fail("a message from the room service holds a wrong length");
     for (std::int32_t i = 0; i < count; i++) ReadValue(r, list.emplace_back());
 }
 
@@ -154,11 +155,11 @@ static Value GetValue(Reader& r, std::size_t kind) {
     } else
         Fail("a message from the room service holds a value of no known kind");
 }
-Value Reader::One() { return GetValue(*this, Byte()); }
-Values Reader::Many() {
+Value Reader::OneValue() { return GetValue(*this, Byte()); }
+Values Reader::ValueList() {
     constexpr std::size_t minValueBytes = 1;  // its kind
     Values values(Count(minValueBytes));
-    for (auto& value : values) value = One();
+    for (auto& value : values) value = OneValue();
     return values;
 }
 Props Reader::PropList() {
@@ -166,7 +167,7 @@ Props Reader::PropList() {
     Props props;
     for (std::size_t left = Count(minPropBytes); left > 0; left--) {
         std::string key = Text();
-        props.emplace_back(std::move(key), One());
+        props.emplace_back(std::move(key), OneValue());
     }
     return props;
 }

@@ -117,11 +117,11 @@ public:
     float Float();
     double Double();
     std::string Text();
-    Value One();
-    Values Many();
+    Value OneValue();
+    Values ValueList();
     Props PropList();
     bool AtEnd() const { return left.empty(); }
-    std::string_view Rest() const { return left; }
+    std::string_view PeekRest() const { return left; }  // all that is still to be read; it stays unread
 
 private:
     std::string_view Take(std::size_t count);
@@ -158,7 +158,7 @@ template <class... T>
 void UnpackRecord(const Value& value, T&... fields) {
     auto bytes = ConvertExactly<std::vector<std::uint8_t>>(value);
     roomwire::Reader in({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-    std::tuple<T...> read{ConvertExactly<T>(in.One())...};
+    std::tuple<T...> read{ConvertExactly<T>(in.OneValue())...};
     if (!in.AtEnd()) roomwire::FailInvalidRecord();
     std::tie(fields...) = std::move(read);
 }
