@@ -496,7 +496,7 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
     things.Save(servers.store, character);
     Tap("InfoButton");
     WaitToSee("EquipmentPanel");
-    WaitFor("what they wear", [] { return !UIScreenManager::Instance()->IsVisible("LoadingWindowPanel2"); });
+    WaitFor("what they wear", [] { return Node::FindActive("DetailsButton")->Get<Button>()->interactable; });
     auto sword = Node::FindActive("/UiRoot/EquipmentPanel/Window/First")->Get<PartyOtherEquipmentTouchHold>();
     Pointer finger;
     sword->OnDown(finger);

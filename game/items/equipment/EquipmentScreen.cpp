@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
+#include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -19,7 +20,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(EquipmentScreen, BenchScreen, equipmentSlotList, swordsmanMale, swordsmanFemale, backButton, equipmentDetailHold,
-       playerNameLevelLabel, EquipmentButton, CostumeButton)
+       playerNameLevelLabel, DetailsButton, EquipmentButton, CostumeButton)
 CALLS(EquipmentScreen, OnEquipmentButtonClick, OnCostumeButtonClick, OnDetailsButtonClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
@@ -58,7 +59,8 @@ Task EquipmentScreen::LoadOtherPlayer() {
     // If the player was chosen in a ranking list, his gender is known only from this answer.
     gender = ParseInt(ViewedPlayer::otherPlayerPetGender);
     UIScreenManager::Redraw();  // the answer also had the companions
-    co_await Connecting::CoverIfSlow(OtherPlayerEquipment::LoadStats(number, gender, ViewedPlayer::otherPlayerName));
+    // Nobody waits for these values: only the button "Details" needs them.
+    co_await OtherPlayerEquipment::LoadStats(number, gender, ViewedPlayer::otherPlayerName);
     UIScreenManager::Redraw();
 }
 
@@ -84,6 +86,7 @@ void EquipmentScreen::Redraw() {
         if ((place.kind == ItemSlot::Costume) == isCostumeView) DrawPlace(place);
     MarkChosenButton({EquipmentButton, CostumeButton}, isCostumeView);
     CostumeButton->interactable = GameInformation::SceneName != "Forest";
+    DetailsButton->interactable = !ShowsOtherPlayer() || OtherPlayerGameStatsInfo::otherPlayerMaxHp > 0;
     std::string own = GameInformation::FinalUsername + " (" + Localization::Level(GameInformation::PlayerLevel) + ")";
     playerNameLevelLabel->text = ShowsOtherPlayer() ? ViewedPlayer::otherPlayerName : own;
     DrawFigure();

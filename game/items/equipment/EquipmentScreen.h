@@ -11,7 +11,7 @@ public:
     // `equipmentDetailHold` shows details of another player's thing while a finger holds it.
     Ref<Node> backButton, equipmentDetailHold;
     Ref<Text> playerNameLevelLabel;
-    Ref<Button> EquipmentButton, CostumeButton;
+    Ref<Button> DetailsButton, EquipmentButton, CostumeButton;
     bool isCostumeView = false;
 
     static bool ShowsOtherPlayer();  // true: the panel shows another player's things

@@ -189,10 +189,16 @@ TEST_F(WithThings, WhoIsLookedAtLastIsShown) {
     Tap("DetailsButton");
     Screens().CallScreen("CompanionPVEEquipPanel", "OnBack");
 
+    servers.game.injectedFaults = {{"renew_Character_InfoAndStats", Fault::Slow}};
     look("Goldfinch");
     auto team = Screens().Open<CompanionPVEEquipScreen>("CompanionPVEEquipPanel");
     WaitFor("the companions", [&] { return bool(team->petEquipmentSlotList[0]->thing); });
-    Loop::Run(60);
+    auto details = Node::FindActive("DetailsButton")->Get<Button>();
+    EXPECT_FALSE(details->interactable);
+    WaitFor("the values", [&] {
+        EXPECT_FALSE(Node::FindActive("LoadingWindowPanel2")) << "nothing hides the things until then";
+        return details->interactable;
+    });
     Tap("/UiRoot/CompanionPVEEquipPanel/backButton");
     Loop::Run(10);
     EXPECT_EQ(Screens().GetActiveScreenList().Count(), 1) << "one way back for both";
