@@ -24,7 +24,7 @@ std::vector<Component*> lists[3];
 constexpr std::size_t none = ~std::size_t(0);
 std::size_t firstGap[3] = {none, none, none};  // where a component has left the list
 std::vector<Ref<Component>> newcomers;
-std::vector<std::pair<Ref<Node>, Ref<Component>>> gone;
+std::vector<std::pair<Ref<Node>, Ref<Component>>> objectsToDestroy;
 // Destroyed objects. One of their functions may still be running further up the stack, so DestroyQueuedObjects frees
 // them later.
 std::vector<std::pair<Node*, Ref<Component>>> objectsToFree;
@@ -53,7 +53,7 @@ void Component::SetEnabled(bool on) {
 
 // Called after each change that can start or end the component's running.
 void Component::Update() {
-    bool runs = enabled && created && !gone && node->active;
+    bool runs = enabled && created && !destructionBegun && node->active;
     if (runs == running) return;
     running = runs;
     Node::structureVersion++;
@@ -75,9 +75,9 @@ void Component::Destroy() {
 }
 
 void Component::DestroyNow() {
-    if (gone) return;
+    if (destructionBegun) return;
     SetAlive(false);  // each Ref to it tests false from now on
-    gone = true;
+    destructionBegun = true;
     Update();  // calls OnDisabled if it was running
     StopAllTasks();
     if (created) {
@@ -88,7 +88,7 @@ void Component::DestroyNow() {
 }
 
 TaskHandle Component::StartTask(Task task) {
-    if (gone || !node->active || !task) return {};
+    if (destructionBegun || !node->active || !task) return {};
     TaskRunRef run(new TaskRun);
     auto frame = task.Release();
     run->name = frame.promise().name;
@@ -266,15 +266,17 @@ void Updates::Left(const Node& node) {
         MarkDrawingChanged(node);
 }
 
-void Updates::QueueForDestruction(Ref<Node> node, Ref<Component> component) { gone.emplace_back(node, component); }
+void Updates::QueueForDestruction(Ref<Node> node, Ref<Component> component) {
+    objectsToDestroy.emplace_back(node, component);
+}
 
 void Updates::DestroyQueuedObjects() {
-    for (std::size_t i = 0; i < gone.size(); i++) {  // OnDestroyed may add more to the list
-        auto [node, component] = gone[i];            // one of them is empty
+    for (std::size_t i = 0; i < objectsToDestroy.size(); i++) {  // OnDestroyed may add more to the list
+        auto [node, component] = objectsToDestroy[i];            // one of them is empty
         if (node.StillExists()) node->DestroyNow();
         if (component.StillExists()) component->DestroyNow();
     }
-    gone.clear();
+    objectsToDestroy.clear();
     auto unused = std::exchange(objectsToFree, {});
     for (auto& [node, component] : unused)
         if (node)

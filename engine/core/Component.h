@@ -14,7 +14,7 @@ class Shape;
 struct ClassInfo;
 
 class Component : public Object {
-    bool enabled = true, running = false, created = false, started = false, gone = false;
+    bool enabled = true, running = false, created = false, started = false, destructionBegun = false;
 
 public:
     ~Component() override;

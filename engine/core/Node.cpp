@@ -93,25 +93,25 @@ Node::~Node() {
 }
 
 void Node::SetTreeAlive(bool alive) {
-    bool isAlive = alive && !gone;  // who was destroyed stays so
+    bool isAlive = alive && !destructionRequested;  // its own request stays valid, whatever happens above it
     SetAlive(isAlive);
     if (apart) Updates::MarkDrawingChanged(*this);  // what is drawn separately is marked separately, too
-    for (auto& component : components) component->SetAlive(isAlive && !component->gone);
+    for (auto& component : components) component->SetAlive(isAlive && !component->destructionBegun);
     for (Node* child : children) child->SetTreeAlive(isAlive);
 }
 
 void Node::Destroy() {
-    if (gone) return;
-    gone = true;
+    if (destructionRequested) return;
+    destructionRequested = true;
     SetTreeAlive(false);
     Updates::MarkDrawingChanged(*this);
     Updates::QueueForDestruction(this, {});
 }
 
 void Node::DestroyNow() {
-    if (destroyed) return;  // true if OnDisabled or OnDestroyed calls it again
+    if (destructionBegun) return;  // true if OnDisabled or OnDestroyed calls it again
     MarkDestroyed();
-    gone = true;
+    destructionRequested = true;
     SetTreeAlive(false);
     Disable();
     CallOnDestroyed();
@@ -120,7 +120,7 @@ void Node::DestroyNow() {
 }
 
 void Node::MarkDestroyed() {  // from now on SetParent moves no node into or out of this tree
-    destroyed = true;
+    destructionBegun = true;
     for (Node* child : children) child->MarkDestroyed();
 }
 
@@ -128,7 +128,7 @@ void Node::Disable() {
     Activate(false);
     for (std::size_t i = 0; i < components.size(); i++) {
         components[i]->Update();  // a SetActive that is still running may not have reached it yet
-        components[i]->gone = true;
+        components[i]->destructionBegun = true;
         components[i]->StopAllTasks();
     }
     for (std::size_t i = 0; i < children.size(); i++) children[std::int64_t(i)]->Disable();
@@ -161,7 +161,7 @@ void Node::Activate(bool on) {
 }
 
 void Node::SetTreeActive(bool on, std::vector<Ref<Node>>& changed) {
-    bool isActive = on && activeSelf && !destroyed;
+    bool isActive = on && activeSelf && !destructionBegun;
     if (isActive == active) return;
     active = isActive;
     structureVersion++;
@@ -181,7 +181,7 @@ void Node::RunActivationCallbacks(std::vector<Ref<Node>>& changed, std::size_t f
         Node& node = *changed[n];
         for (std::size_t i = 0; i < node.components.size(); i++) {
             Component& component = *node.components[i];
-            if (component.gone) continue;
+            if (component.destructionBegun) continue;
             if (node.active && !component.created) {
                 component.created = true;
                 Guard(component, [&] { component.OnCreated(); });
@@ -239,7 +239,7 @@ void Node::Attach(Node* newParent) {
     structureVersion++;
     Updates::OnNodeJoinedTree(*this);
     MarkMoved(isWidget);
-    if (newParent && newParent->destroyed) MarkDestroyed();
+    if (newParent && newParent->destructionBegun) MarkDestroyed();
 }
 
 void Node::Detach() {
@@ -268,7 +268,7 @@ void Node::SetParent(Ref<Node> to, bool keepWorldTransform) {
     Node* newParent = to.StillExists() ? &*to : nullptr;
     for (Node* above = newParent; above; above = above->parent)
         if (above == this) Fail(name + " cannot be put below itself");
-    const bool isBeingDestroyed = destroyed || (newParent && newParent->destroyed);
+    const bool isBeingDestroyed = destructionBegun || (newParent && newParent->destructionBegun);
     const bool hasThisParent = newParent && newParent == parent;
     if (isBeingDestroyed || hasThisParent) return;
     const Affine oldWorld = World();
@@ -277,12 +277,14 @@ void Node::SetParent(Ref<Node> to, bool keepWorldTransform) {
     Detach();
     Attach(newParent);
 
-    // A tree whose destruction was requested is gone at the end of the frame. Who leaves it before that lives on,
-    // unless it was itself to be destroyed.
-    const bool willBeDestroyed = newParent && !newParent->Alive();
-    const bool isSaved = !willBeDestroyed && !wasAlive && !gone;
-    if (willBeDestroyed) SetTreeAlive(false);
-    if (isSaved) SetTreeAlive(true);
+    // Once a tree's destruction is requested, all its nodes count as not alive, although they exist until the end of
+    // the frame. A node that leaves the tree before that lives on, unless its own destruction was requested, too.
+    const bool hasJoinedDoomedTree = newParent && !newParent->Alive();
+    const bool hasLeftDoomedTree = !wasAlive && !destructionRequested;
+    if (hasJoinedDoomedTree)
+        SetTreeAlive(false);
+    else if (hasLeftDoomedTree)
+        SetTreeAlive(true);
 
     if (keepWorldTransform) {
         const Affine local = newParent ? newParent->World().Inverse() * oldWorld : oldWorld;
@@ -346,7 +348,7 @@ Ref<Node> Node::FindActive(std::string_view wanted) {
 }
 
 void Node::KeepAcrossScenes() {
-    if (destroyed) return;
+    if (destructionBegun) return;
     if (parent) SetParent({});  // so that it keeps its place in the world
     Detach();
     kept = true;
@@ -392,7 +394,7 @@ static void CopyListedFields(Component& from, Component& to) {
 // Each original then knows its copy, until ClearCopyPointers. The copy is in no scene yet, and inactive.
 Node* Node::CopyTree() const {
     Node* twin = new Node(name);
-    const_cast<Node*>(this)->copy = twin;
+    const_cast<Node*>(this)->copy = twin;  // so that references to this node can be led to its copy afterwards
     twin->tag = tag;
     twin->layer = layer;
     twin->activeSelf = activeSelf;
@@ -404,7 +406,7 @@ Node* Node::CopyTree() const {
         twin->isWidget = true;
     }
     for (auto& component : components) {
-        const bool canBeCopied = component->info->create && !component->gone;
+        const bool canBeCopied = component->info->create && !component->destructionBegun;
         if (!canBeCopied) continue;
         Component* componentTwin = component->info->create();
         twin->components.emplace_back(componentTwin);

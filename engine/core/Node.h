@@ -32,7 +32,9 @@ class alignas(64) Node final : public Object {
     // for every node in each frame.
     mutable bool moved = true;  // `world` must be calculated again
     bool activeSelf = true, active = false, isWidget = false;
-    bool kept : 1 = false, gone : 1 = false, destroyed : 1 = false, apart : 1 = false;
+    bool kept : 1 = false, apart : 1 = false;
+    // Set by `Destroy`, which destroys the node at the end of the frame; and when that begins, for its whole tree.
+    bool destructionRequested : 1 = false, destructionBegun : 1 = false;
     mutable bool isLaidOut : 1 = false;  // a widget's `box`, `size` and `position` are right
 
 public:
