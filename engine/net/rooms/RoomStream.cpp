@@ -15,8 +15,11 @@ bool RoomStream::HasSameShapeAsBase(const std::vector<Values>& lists) const {
            std::equal(lists.begin(), lists.end(), base.begin(), [](auto& a, auto& b) { return a.size() == b.size(); });
 }
 
-// Stands where a whole state has the number of its lists.
-constexpr std::uint8_t onlyChanges = 0;
+// A message is one of these:
+// - a new base:                       its number, how many lists it has, and the lists
+// - a new base with few differences:  its number, 0,             how many values differ from the base before, and these
+// - changes:                          the base's number,         how many values differ from that base, and these
+constexpr std::uint8_t onlyDifferences = 0;  // in place of the number of lists
 
 void RoomStream::WriteWholeState(const std::vector<Values>& lists, Writer& out) {
     base = now = lists;
@@ -27,20 +30,20 @@ void RoomStream::WriteWholeState(const std::vector<Values>& lists, Writer& out) 
     for (auto& list : lists) out.Put(list);
 }
 
-// Writes the values that differ from the base, each behind its place. Returns how many there are.
-std::uint8_t RoomStream::WriteDifferences(const std::vector<Values>& lists, Writer& out) {
-    std::uint8_t place = 0, count = 0;
+RoomStream::Differences RoomStream::FindDifferences(const std::vector<Values>& lists) const {
+    Differences found;
+    std::uint8_t place = 0;
     for (std::size_t i = 0; i < lists.size(); i++)
         for (std::size_t k = 0; k < lists[i].size(); k++, place++) {
             if (lists[i][k] == base[i][k]) continue;
-            const std::size_t bytesBefore = out.bytes.size();
-            out.Byte(place);
-            out.Put(lists[i][k]);
-            count++;
+            const std::size_t bytesBefore = found.data.bytes.size();
+            found.data.Byte(place);
+            found.data.Put(lists[i][k]);
+            found.count++;
             const bool wasSentBefore = lists[i][k] == now[i][k];  // `now` still is the state that was sent last
-            if (wasSentBefore) resentDifferenceBytes += out.bytes.size() - bytesBefore;
+            if (wasSentBefore) found.resentBytes += found.data.bytes.size() - bytesBefore;
         }
-    return count;
+    return found;
 }
 
 RoomStream::Kind RoomStream::Write(const std::vector<Values>& lists, Writer& out) {
@@ -48,27 +51,27 @@ RoomStream::Kind RoomStream::Write(const std::vector<Values>& lists, Writer& out
         WriteWholeState(lists, out);
         return Kind::Base;
     }
-    Writer differences;
-    const std::uint8_t count = WriteDifferences(lists, differences);
+    const Differences differences = FindDifferences(lists);
     now = lists;
     // If much is sent again and again, because it differs from the old base, the present state becomes the new one.
-    const bool becomesBase = resentDifferenceBytes > differences.bytes.size();
+    resentDifferenceBytes += differences.resentBytes;
+    const bool becomesBase = resentDifferenceBytes > differences.data.bytes.size();
     if (becomesBase) {
         base = lists;
         resentDifferenceBytes = 0;
         number++;
     }
     out.Byte(number);
-    if (becomesBase) out.Byte(onlyChanges);
-    out.Byte(count);
-    out.bytes += differences.bytes;
+    if (becomesBase) out.Byte(onlyDifferences);  // the receiver makes the new base from the old one and these
+    out.Byte(differences.count);
+    out.bytes += differences.data.bytes;
     return becomesBase ? Kind::Base : Kind::Changes;
 }
 
 const std::vector<Values>* RoomStream::Read(Kind kind, Reader& in) {
     const bool isNewBase = kind == Kind::Base;
-    const std::uint8_t baseNumber = in.Byte(), listCount = isNewBase ? in.Byte() : onlyChanges;
-    if (listCount == onlyChanges) {
+    const std::uint8_t baseNumber = in.Byte(), listCount = isNewBase ? in.Byte() : onlyDifferences;
+    if (listCount == onlyDifferences) {
         // The changes that make a new base belong to the one before it.
         const std::uint8_t neededNumber = isNewBase ? std::uint8_t(baseNumber - 1) : baseNumber;
         if (base.empty() || neededNumber != number) return nullptr;

@@ -20,7 +20,12 @@ public:
 private:
     bool HasSameShapeAsBase(const std::vector<Values>& lists) const;
     void WriteWholeState(const std::vector<Values>& lists, roomwire::Writer& out);
-    std::uint8_t WriteDifferences(const std::vector<Values>& lists, roomwire::Writer& out);
+    struct Differences {
+        roomwire::Writer data;        // the values that differ from the base, each behind its place among all values
+        std::uint8_t count = 0;       // how many there are
+        std::size_t resentBytes = 0;  // of those that were already sent with the state before
+    };
+    Differences FindDifferences(const std::vector<Values>& lists) const;
     void Apply(roomwire::Reader& in);
     std::vector<Values> base, now;
     std::size_t resentDifferenceBytes = 0;  // bytes spent on differences that were sent before
