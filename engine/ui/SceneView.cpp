@@ -315,7 +315,7 @@ std::uint64_t Place(bool onScreen, SortingLayer layer, int order, float z) {
 }
 
 // Loads an item into the processor's cache before its turn comes.
-void Fetch(const std::vector<SortedItem>& sorted, std::size_t next) {
+void PrefetchItem(const std::vector<SortedItem>& sorted, std::size_t next) {
     if (next >= sorted.size()) return;
     auto& drawn = sorted[next];
     __builtin_prefetch(drawn.node);
@@ -337,7 +337,7 @@ void UpdatePlaces() {
     State& s = S();
     s.inWorld = 0;
     for (std::size_t i = 0; i < s.sorted.size(); i++) {
-        Fetch(s.sorted, i + 4);
+        PrefetchItem(s.sorted, i + 4);
         auto& drawn = s.sorted[i];
         const Panel* panel = drawn.panel;
         const bool onScreen = panel && !panel->inWorld;
@@ -368,7 +368,7 @@ void Sort() {
 const Flat panelToScreen{1, 0, 0, 1, screenWidth / 2, screenHeight / 2};  // a panel's 0,0 is the screen's middle
 
 // Loads the panel's next step into the processor's cache before its turn comes.
-void FetchStepAfter(const Step& step, const Panel& panel) {
+void PrefetchStepAfter(const Step& step, const Panel& panel) {
     if (&step == &panel.steps.back()) return;
     const Step& next = (&step)[1];
     __builtin_prefetch(next.node);
@@ -380,7 +380,7 @@ void PaintPanel(Painter& painter, const Panel& panel, const Flat& panelTransform
     std::vector<float> outerOpacities;
     for (auto* group : panel.groups) opacity *= group->alpha;
     for (auto& step : panel.steps) {
-        FetchStepAfter(step, panel);
+        PrefetchStepAfter(step, panel);  // only for speed
         painter.opacity = opacity;
         switch (step.kind) {
             case Step::Draw:
@@ -425,7 +425,7 @@ void PaintWorld(Painter& painter, const Camera& camera) {
     const Box visibleArea = camera.VisibleArea();
     State& s = S();
     for (std::size_t i = 0; i < s.inWorld; i++) {
-        Fetch(s.sorted, i + 2);
+        PrefetchItem(s.sorted, i + 2);
         auto& drawn = s.sorted[i];
         const Panel* panel = drawn.panel;
         const bool isHidden = camera.hiddenLayers >> drawn.node->layer & 1;
@@ -577,7 +577,8 @@ static bool TakesTouch(Renderer& renderer, const Flat& base, Vec2 point) {
     return Inside(base * graphic->node->WorldTransform2D(), graphic->Bounds(), point);
 }
 
-// Finds the last drawn widget of a panel that takes touches at this point.
+// Finds the last drawn widget of a panel that takes touches at this point, and the list there if no widget of the list
+// does.
 static SceneView::Hit FindInPanel(const Panel& panel, Vec2 point) {
     const Flat panelTransform = Base(panel);
     SceneView::Hit hit;
@@ -588,7 +589,7 @@ static SceneView::Hit FindInPanel(const Panel& panel, Vec2 point) {
         switch (step.kind) {
             case Step::Draw:
                 if (around.LetTouchesThrough() && TakesTouch(*step.renderer, panelTransform, point))
-                    hit = {step.renderer->node, around.usable};
+                    hit = {.node = step.renderer->node, .usable = around.usable, .list = {}};  // it covers the list
                 break;
             case Step::Clip:  // a list begins, which shows only what lies in its box
                 outer.push_back(around);
