@@ -13,29 +13,58 @@
 using namespace GameInformation;
 using Handler = InventoryDataHandler;
 
+// Each bag has a flag that says whether the client's copy of it is up to date. This returns the one that is given.
 template <bool Handler::*flag>
-static bool& Fresh() {
+static bool& FreshFlag() {
     return Handler::Instance().*flag;
 }
+static bool& FreshFlagOfCompanions() { return PetInventoryDataHandler::Instance().isFirstLoadPetInventory; }
 
 std::array<Handler::Bag, 7>& Handler::Bags() {
     using enum InventoryType;
     static std::array<Bag, 7> bags{{
-        {ItemSlot::Weapon, renewInventory::Weapons, WEAPON, Fresh<&Handler::firstLoadWeapon>,
-         Weapon_UnlockInventory_Count, "NO_SPACE_WEAPON_INVENTORY"},
-        {ItemSlot::Armor, renewInventory::Armor, ARMOR, Fresh<&Handler::firstLoadArmor>, Armor_UnlockInventory_Count,
-         "NO_SPACE_ARMOR_INVENTORY"},
-        {ItemSlot::Accessory, renewInventory::Accessories, ACCESSORY, Fresh<&Handler::firstLoadAccessory>,
-         Accessory_UnlockInventory_Count, "NO_SPACE_ACCESSORY_INVENTORY"},
-        {ItemSlot::Consumable, renewInventory::Consumables, CONSUMABLE, Fresh<&Handler::firstLoadItem>,
-         Consumables_UnlockInventory_Count, "NO_SPACE_CONSUMABLE_INVENTORY"},
-        {ItemSlot::Material, renewInventory::Materials, MATERIAL, Fresh<&Handler::firstLoadMaterial>,
-         Material_UnlockInventory_Count, "NO_SPACE_MARTERIAL_INVENTORY"},
-        {ItemSlot::Costume, renewInventory::Costumes, COSTUME, Fresh<&Handler::firstLoadArmorCostume>,
-         Costum_UnlockInventory_Count, "NO_SPACE_COSTUM_INVENTORY"},
-        {ItemSlot::Companion, companions, COMPANION,
-         []() -> bool& { return PetInventoryDataHandler::Instance().isFirstLoadPetInventory; },
-         Companion_UnlockInventory_Count, "NO_SPACE_COMPANION_INVENTORY"},
+        {.kind = ItemSlot::Weapon,
+         .requestBit = renewInventory::Weapons,
+         .type = WEAPON,
+         .isFresh = FreshFlag<&Handler::firstLoadWeapon>,
+         .size = Weapon_UnlockInventory_Count,
+         .full = "NO_SPACE_WEAPON_INVENTORY"},
+        {.kind = ItemSlot::Armor,
+         .requestBit = renewInventory::Armor,
+         .type = ARMOR,
+         .isFresh = FreshFlag<&Handler::firstLoadArmor>,
+         .size = Armor_UnlockInventory_Count,
+         .full = "NO_SPACE_ARMOR_INVENTORY"},
+        {.kind = ItemSlot::Accessory,
+         .requestBit = renewInventory::Accessories,
+         .type = ACCESSORY,
+         .isFresh = FreshFlag<&Handler::firstLoadAccessory>,
+         .size = Accessory_UnlockInventory_Count,
+         .full = "NO_SPACE_ACCESSORY_INVENTORY"},
+        {.kind = ItemSlot::Consumable,
+         .requestBit = renewInventory::Consumables,
+         .type = CONSUMABLE,
+         .isFresh = FreshFlag<&Handler::firstLoadItem>,
+         .size = Consumables_UnlockInventory_Count,
+         .full = "NO_SPACE_CONSUMABLE_INVENTORY"},
+        {.kind = ItemSlot::Material,
+         .requestBit = renewInventory::Materials,
+         .type = MATERIAL,
+         .isFresh = FreshFlag<&Handler::firstLoadMaterial>,
+         .size = Material_UnlockInventory_Count,
+         .full = "NO_SPACE_MARTERIAL_INVENTORY"},
+        {.kind = ItemSlot::Costume,
+         .requestBit = renewInventory::Costumes,
+         .type = COSTUME,
+         .isFresh = FreshFlag<&Handler::firstLoadArmorCostume>,
+         .size = Costum_UnlockInventory_Count,
+         .full = "NO_SPACE_COSTUM_INVENTORY"},
+        {.kind = ItemSlot::Companion,
+         .requestBit = companions,
+         .type = COMPANION,
+         .isFresh = FreshFlagOfCompanions,
+         .size = Companion_UnlockInventory_Count,
+         .full = "NO_SPACE_COMPANION_INVENTORY"},
     }};
     return bags;
 }
