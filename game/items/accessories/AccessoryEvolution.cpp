@@ -91,7 +91,7 @@ Task AccessoryEvolution::CarryOutWork(Thing main) {
     co_await FinishAccessoryWork("AccEvolutionNoticePanel",
                                  {.after = after,
                                   .afterText = PromotionText(before) + "\n" + UpgradeSlot::Strength(after, withGems),
-                                  .isFirstTime = isFirst,
+                                  .pointsAtNextWork = isFirst,
                                   .sound = AudioNames::SUCCESS_GET_ITEM_SOUND,
                                   .workSound = AudioNames::EVOLUTION_SOUND});
 }

@@ -391,7 +391,7 @@ static void SayHowItFailed(int code) {
 Task AccessoryUpgrade::ShowUpgraded(const Thing& before, bool isFirstTime) {
     return FinishAccessoryWork("AccUpgradeSucessPanel", {.before = before,
                                                          .after = Thing::Find(before.Kind(), before.Id()),
-                                                         .isFirstTime = isFirstTime,
+                                                         .pointsAtNextWork = isFirstTime,
                                                          .skipsLightAnimation = true,
                                                          .progress = Progress()});
 }

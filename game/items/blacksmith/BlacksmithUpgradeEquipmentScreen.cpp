@@ -296,8 +296,8 @@ Task BlacksmithUpgradeEquipmentScreen::ShowAttemptResults(Thing piece, JSONNode 
     for (int attempt : made) {
         gold.ShowCostsUpToAttempt(attempt, results["disp_curGold"]);
         Result shown = ApplyAttempt(piece, results, attempt);
-        shown.more = attempt != made.back();
-        shown.isFirstTime = isFirstUpgrade;
+        shown.moreResultsFollow = attempt != made.back();
+        shown.pointsAtNextWork = isFirstUpgrade;
         co_await ShowResult("UpgradeSucessPanel", std::move(shown));
     }
     bool hasRunOutOfGold = !AttemptsInState(NoGold, results).empty();

@@ -123,5 +123,5 @@ Task OneTouchUI::Upgrade() {
     if (listOfCopies) co_return listOfCopies->ChooseCopy(after);
     CoroutineHandler::Instance()->RunCoroutine(ShowResult(
         "UpgradeSucessPanel",
-        {.before = before, .after = after, .next = ThingWork::PanelsForNextWork(after), .isFirstTime = isFirst}));
+        {.before = before, .after = after, .next = ThingWork::PanelsForNextWork(after), .pointsAtNextWork = isFirst}));
 }

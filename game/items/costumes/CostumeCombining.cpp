@@ -60,9 +60,10 @@ Task CostumeCombining::ShowMadeCostume(const std::string& name, int count, bool 
     Thing costume = NewestCostume(name);
     std::string text = costume ? Bonuses(*costume.armorItemData) : "";
     if (count > 1) text = "x " + std::to_string(count) + "\n" + text;
-    return ShowResult(
-        "CostumeResultPanel",
-        {.after = costume, .afterText = text, .more = !isLast, .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
+    return ShowResult("CostumeResultPanel", {.after = costume,
+                                             .afterText = text,
+                                             .moreResultsFollow = !isLast,
+                                             .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
 }
 
 Task CostumeCombining::CarryOutWork(List<Thing> pieces) {

@@ -21,7 +21,7 @@ Task ShowCraftResults(List<CraftResult> materials, std::string_view sound) {
         co_await ShowResult("CraftResultPanel", {.success = made.success,
                                                  .after = MaterialForDisplay(made.name, made.count),
                                                  .afterText = made.count > 1 ? "x" + std::to_string(made.count) : " ",
-                                                 .more = i + 1 < materials.Count(),
+                                                 .moreResultsFollow = i + 1 < materials.Count(),
                                                  .sound = sound});
     }
 }

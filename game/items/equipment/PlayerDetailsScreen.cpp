@@ -41,7 +41,8 @@ void PlayerDetailsScreen::InitializeValues() {
                                                     {freezeValue, freezeBonus},
                                                     {stunValue, stunBonus}};
     for (auto& [text, value] : percents) text->text = Percent(value);
-    dodgeRate->color = Dodge >= MaxDodge() ? CustomColor::orange : White;
+    const bool isBaseDodgeUseless = Dodge >= MaxDodge();  // the rest alone reaches the limit
+    dodgeRate->color = isBaseDodgeUseless ? CustomColor::orange : White;
     powerValueText->text = GameFormulas::DamageViewType(power);
     powerValueText->color = CustomColor::orange;
 }

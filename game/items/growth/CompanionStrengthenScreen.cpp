@@ -342,7 +342,7 @@ static Task ShowResults(Thing pet, JSONNode tries) {
     for (int attempt : made) {
         bool isSuccess = tries["SuccOrFail"][attempt].AsInt() == Success;
         Result result = isSuccess ? SuccessOf(pet, tries, attempt) : FailureOf(pet);
-        result.more = attempt != made.back();
+        result.moreResultsFollow = attempt != made.back();
         if (isSuccess) pet.petItemData->petStrengthenLevel++;
         co_await ShowResult(resultPanel, std::move(result));
     }

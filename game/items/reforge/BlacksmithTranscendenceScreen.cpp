@@ -192,7 +192,7 @@ Task BlacksmithTranscendenceScreen::CarryOutWork(Thing main) {
 
     bool success = bool(answer), isFirst = !GameInformation::IsItemTranscendenceDone;
     Thing after = Thing::Find(before.Kind(), before.Id());
-    Result shown{.success = success, .before = before, .after = after, .isFirstTime = isFirst};
+    Result shown{.success = success, .before = before, .after = after, .pointsAtNextWork = isFirst};
     if (success) {
         ClearMainThing();  // before the next star, the piece must be reforged again
         Learnt();

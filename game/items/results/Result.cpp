@@ -33,15 +33,15 @@ static bool IsThingUnchanged(const Result& result) {  // a failed try can also c
     auto was = result.before.Piece(), is = result.after.Piece();
     return !result.success && was && is && was->itemUpgradeLevel == is->itemUpgradeLevel;
 }
-static void ShowUnchangedThingOnce(Result& result) {  // no arrow from a thing to itself
-    if (!IsThingUnchanged(result)) return;
+static void RemoveThingBefore(Result& result) {
     result.before = {};
     result.beforeText = "";
 }
 
 // Says what came out or, if nothing did, what was lost.
 void ResultScreen::WriteName(const std::string& loss) {
-    nameText->text = loss.empty() ? Localization::LocalizeItemName(made.Name()) : Localization::Localize(loss);
+    nameText->text =
+        loss.empty() ? Localization::LocalizeItemName(resultingThing.Name()) : Localization::Localize(loss);
     bool isAlreadySaid = afterText->text.starts_with(nameText->text);
     nameText->node->SetActive(!isAlreadySaid);
 }
@@ -97,8 +97,8 @@ void ResultScreen::ShowButtons(const List<std::string>& nextPanels) {
 }
 
 Task ResultScreen::Play(Result result) {
-    ShowUnchangedThingOnce(result);
-    made = result.after ? result.after : result.before;
+    if (IsThingUnchanged(result)) RemoveThingBefore(result);  // else an arrow would lead from the thing to itself
+    resultingThing = result.after ? result.after : result.before;
     Fill(result);
 
     Ref<ResultScreen> self(this);  // the panel may be closed meanwhile; then the task ends
@@ -109,11 +109,11 @@ Task ResultScreen::Play(Result result) {
     }
     skipped = false;  // a tap skips only one of the two clips
     co_await PlayOutcome(result);
-    if (!self || result.more) co_return;
+    if (!self || result.moreResultsFollow) co_return;  // the caller shows the next one
 
     ended = true;
     ShowButtons(result.next);
-    if (!result.isFirstTime) co_return;
+    if (!result.pointsAtNextWork) co_return;
     co_await NextFrame();  // only then the buttons have their places
     if (self) PointAtNextWork();
 }
@@ -150,7 +150,7 @@ void ResultScreen::OnBack() {
 }
 
 void ResultScreen::GoTo(std::string panel) {
-    Thing thing = Thing::Find(made.Kind(), made.Id());
+    Thing thing = Thing::Find(resultingThing.Kind(), resultingThing.Id());
     OnBack();
     auto screens = UIScreenManager::Instance();
     for (auto& open : List<Ref<ActiveScreen>>(screens->GetActiveScreenList()))  // closes the panels that made the thing

@@ -10,8 +10,8 @@ struct Result {
     std::string beforeText, afterText;  // empty: the thing's attack or defence
     List<std::string> next;             // panels that the thing can go on to; their buttons have these names
     std::string loss;                   // said instead of the name if `before` did not become `after`; else empty
-    bool more = false;                  // another result follows, so there are no buttons yet
-    bool isFirstTime = false;           // a marker points at the button that leads on
+    bool moreResultsFollow = false;     // the caller shows another one next, so there are no buttons yet
+    bool pointsAtNextWork = false;      // a marker points at the button that leads on
     std::string_view sound{};           // played for a success; empty: the usual one
     std::string_view workSound{};       // played together with the light; empty: the usual one
     bool skipsLightAnimation = false;   // the light was already shown before the answer came
@@ -53,5 +53,5 @@ private:
     void PointAtNextWork();
     Task Run(Node& part, const char* clip);
     bool skipped = false, ended = false;
-    Thing made;
+    Thing resultingThing;
 };
