@@ -50,10 +50,12 @@ void AccessoryItem::Read(const JSONNode& node, bool worn) {
     Deal = node["Deal"].AsInt() != 0;
     unlimitOptionGrade = UnlimitOptionGrade(node["highGrade"].AsInt());
     SetGrade(AccessoryGrade(node["Rank"].AsInt() + 1));
-    // Two values come only with accessories in the bag: whether they can evolve, and their type.
-    if (Grade == AccessoryGrade::Unique || Grade == AccessoryGrade::Legendary)
-        PossibleEvolution = worn || node["monthTryCheck"].AsInt() == 1;
-    if (worn && !AccessoryType) AccessoryType = TypeOfWornAccessory(node);
+    // Only for accessories in the bag, the server says whether they can still evolve this month. Worn ones are offered
+    // for evolution in any case; then the server refuses it.
+    const bool canEvolveThisMonth = worn || node["monthTryCheck"].AsInt() == 1;
+    if (Grade == AccessoryGrade::Unique || Grade == AccessoryGrade::Legendary) PossibleEvolution = canEvolveThisMonth;
+    const bool isTypeMissing = worn && !AccessoryType;
+    if (isTypeMissing) AccessoryType = TypeOfWornAccessory(node);
 
     MainOption = Option(node["Default_Type"].AsInt(), node["Default_Amount"].AsDouble(), AccessoryType, Option::Main);
     SubOptions.clear();

@@ -136,7 +136,7 @@ namespace {
 struct Steps {  // products that are sold one after another: `item` is on sale, `next` is announced
     std::string name, id, next;
     ShopItem item;
-    bool Take(const std::string& product, const JSONNode& entry) {
+    bool Add(const std::string& product, const JSONNode& entry) {  // returns whether it is the one on sale
         bool isFirst = name.empty();
         if (isFirst) {
             id = product;
@@ -154,12 +154,12 @@ struct Packages {
     List<ShopItem> special;
     Dict<int, std::string> popUps;
     Steps steps, buffSteps;
-    JSONNode together;
-    int togetherCount = 0;
+    JSONNode templePackage;
+    int templePackageCount = 0;
 
-    bool Take(const std::string& key, const std::string& id, const JSONNode& entry);
-    void TakeSpecialOffer(const std::string& key, const std::string& id, const JSONNode& entry);
-    bool TakeCooperative(const JSONNode& entry);
+    bool Add(const std::string& key, const std::string& id, const JSONNode& entry);
+    void AddSpecialOffer(const std::string& key, const std::string& id, const JSONNode& entry);
+    bool AddTemplePackage(const JSONNode& entry);
 };
 }  // namespace
 
@@ -169,62 +169,64 @@ static std::string CleanProductId(std::string id) {  // removes quotes and line 
     return id;
 }
 
-// Returns whether the product is on sale.
-bool Packages::Take(const std::string& key, const std::string& id, const JSONNode& entry) {
-    // The server's list "costumeList" says what such a set contains.
-    if (entry["Items"][0]["ItemType"].AsText() == "costumeset") return true;
+// Puts the product into the shop's list for its kind. Returns whether the product is on sale.
+bool Packages::Add(const std::string& key, const std::string& id, const JSONNode& entry) {
+    constexpr bool isOnSale = true;
+    const bool isCostumeSet = entry["Items"][0]["ItemType"].AsText() == "costumeset";
+    if (isCostumeSet) return isOnSale;  // the server lists it once more in "costumeList", with its contents
     if (Contains(id, ".sp."))
-        TakeSpecialOffer(key, id, entry);
+        AddSpecialOffer(key, id, entry);
     else if (Contains(id, "special"))
         special.Add(ShopItem::Of(entry));
-    else if (Contains(id, "gem") && Contains(id, "99999"))  // no panel lists this one
-        return true;
+    else if (Contains(id, "gem") && Contains(id, "99999"))
+        return isOnSale;  // but no panel lists it
     else if (Contains(id, "gem"))
         gems.Set(id, ShopItem::Of(entry));
     else if (Contains(id, "pack"))
         packs.Set(id, ShopItem::Of(entry));
     else if (Contains(id, "cooperative"))
-        return TakeCooperative(entry);
+        return AddTemplePackage(entry);
     else if (Contains(id, "buff"))
         buffs.Set(id, ShopItem::Of(entry));
     else if (Contains(id, "stepup2"))
-        return buffSteps.Take(id, entry);
+        return buffSteps.Add(id, entry);
     else if (Contains(id, "stepup"))
-        return steps.Take(id, entry);
+        return steps.Add(id, entry);
     else
-        return false;
-    return true;
+        return false;  // a kind that the shop doesn't know
+    return isOnSale;
 }
 
-void Packages::TakeSpecialOffer(const std::string& key, const std::string& id, const JSONNode& entry) {
+void Packages::AddSpecialOffer(const std::string& key, const std::string& id, const JSONNode& entry) {
     constexpr int firstPopUp = 39, lastPopUp = 41;
     int index = entry["ItemIndex"].AsInt();
     if (index >= firstPopUp && index <= lastPopUp) popUps.Set(index, key);
     if (Contains(id, "stepupgem")) gemSteps.Add(IAPDiaProduct::Of(entry));
 }
 
-bool Packages::TakeCooperative(const JSONNode& entry) {  // only the first that can be bought now is sold
-    togetherCount++;
+// Of the packages for the temple, only the first that can be bought now is sold. Returns whether it is this one.
+bool Packages::AddTemplePackage(const JSONNode& entry) {
+    templePackageCount++;
     bool opensLater = !entry["openFrom"].AsText().empty(), isMarked = entry["isCanBuy"].AsInt() == 1;
     bool canBuy = opensLater ? isMarked : !isMarked;  // for the first package, the mark means that it is sold out
-    bool isOnSale = together.IsMissing() && canBuy;
-    if (isOnSale) together = entry;
+    bool isOnSale = templePackage.IsMissing() && canBuy;
+    if (isOnSale) templePackage = entry;
     return isOnSale;
 }
 
-static void SellTogether(const Packages& read) {
+static void SetTemplePackage(const Packages& read) {
     using Shop = IAPInformation;
-    constexpr int lastTogether = 5;
+    constexpr int lastTemplePackage = 5;
     constexpr const char* allBought = "06";
-    bool isOffered = !read.together.IsMissing();
-    Shop::curCooperativeProductName = isOffered                            ? read.together["SpriteName"].AsText()
-                                      : read.togetherCount >= lastTogether ? allBought
-                                                                           : "";
-    Shop::curCooperativeProductID = isOffered ? read.together["ID"].AsText() : "";
-    Shop::curCooperativeProductPrice = isOffered ? read.together["Price"].ToString() : "";
+    bool isOffered = !read.templePackage.IsMissing();
+    Shop::curCooperativeProductName = isOffered ? read.templePackage["SpriteName"].AsText()
+                                      : read.templePackageCount >= lastTemplePackage ? allBought
+                                                                                     : "";
+    Shop::curCooperativeProductID = isOffered ? read.templePackage["ID"].AsText() : "";
+    Shop::curCooperativeProductPrice = isOffered ? read.templePackage["Price"].ToString() : "";
 }
 
-static void SellSteps(const Packages& read) {
+static void SetStepUpOffers(const Packages& read) {
     using Shop = IAPInformation;
     Shop::curStepUpProductName = read.steps.name;
     Shop::curStepUpProductID = read.steps.id;
@@ -243,15 +245,15 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
     JSONNode all = answer["IAP_PackList"];
     for (int i = 0; i < all.Count(); i++) {
         std::string key(all.Key(i)), id = CleanProductId(key);
-        const bool isOnSale = read.Take(key, id, all[i]);
+        const bool isOnSale = read.Add(key, id, all[i]);
         if (isOnSale) ids.Add(id);
     }
     List<CostumeItem> costumes;
     for (int i = 0; i < answer["costumeList"].Count(); i++) costumes.Add(CostumeItem::Of(answer["costumeList"][i]));
 
     // everything could be read, so the shop changes now
-    SellSteps(read);
-    SellTogether(read);
+    SetStepUpOffers(read);
+    SetTemplePackage(read);
     GemItemList = std::move(read.gems);
     m_shopItemList = std::move(read.packs);
     m_BuffList = std::move(read.buffs);
