@@ -80,7 +80,7 @@ public:
     explicit Claim(const std::string& url) : url(url) {}
     Claim(const Claim&) = delete;
     ~Claim() { Release(); }
-    bool Take() {
+    bool Take() {  // also true if this request has the address already
         if (IsAbandoned()) return false;
         if (!holds) holds = g_setURL.insert(url).second;
         return holds;
@@ -113,8 +113,8 @@ Task WWWUtility::Run(std::string url, FormFields form, EchoFunction onAnswer, bo
     if (waitsForTurn) co_await Until([&] { return address.Take() || address.IsAbandoned(); });
     for (int failedTries = 0; failedTries < maxTries; failedTries++) {
         if (failedTries > 0) co_await RealSeconds(secondsBetweenTries);
-        const bool mayUseAddress = address.Take();
-        if (!mayUseAddress) co_return;  // another request has taken it meanwhile
+        const bool hasAddress = address.Take();  // keeps it, if this request has it already
+        if (!hasAddress) co_return;              // another request uses it now
         const std::string answer = co_await Try(url, form);
         if (address.IsAbandoned()) co_return;  // the character has left play, so nobody wants the answer
         const bool hasAnswered = !answer.empty();

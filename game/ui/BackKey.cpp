@@ -37,8 +37,10 @@ bool BackKey::CloseTopmostWindow() {
     // by side, the lower one may have the only such button.
     Ref<ActiveScreen> topmost;
     for (auto& screen : UIScreenManager::Instance()->TappableScreens()) {
-        if (auto window = screen.As<LoadingWindowScreen>())
-            return !window->IsTakingLong();  // the player has to wait, unless it takes long
+        if (auto loadingWindow = screen.As<LoadingWindowScreen>()) {
+            const bool mustWait = !loadingWindow->IsTakingLong();  // if it takes long, he may leave
+            return mustWait;                                       // no other window closes meanwhile
+        }
         if (StaysOpenOnBackKey(*screen)) continue;
         const auto buttons = TappableButtons(*screen);
         if (Ref<Button> closeButton = FindCloseButton(buttons)) {

@@ -3,7 +3,9 @@
 #include <functional>
 
 namespace BackKey {
-bool CloseTopmostWindow();  // false: no window is open that can be closed
+// Returns false if the key may still do something else, because no window is open that it can close. While the player
+// has to wait for the server, the key does nothing, and this returns true.
+bool CloseTopmostWindow();
 // Closes the chat's window, which is no panel. Returns false if it was not open.
 inline std::function<bool()> closeChat = [] { return false; };
 }  // namespace BackKey
