@@ -91,7 +91,7 @@ Values SummonedCompanionValues(const std::string& name, const Pet_ControlEvent& 
     double fullHp = numbers.origPetHp * summoner.PetAdditionalHpToCompanion, presentHp = fullHp;
     double attackFactor = summoner.PetAdditionalAttackToCompanion;
     constexpr int attackSpeedFactor = 1;
-    float lifeSeconds = summoner.PetAdditionalDefToCompanionDuration;
+    float secondsUntilItLeaves = summoner.PetAdditionalDefToCompanionDuration;
     return {summonedCompanion,
             name,
             summoner.petEquippedIndex,
@@ -112,7 +112,7 @@ Values SummonedCompanionValues(const std::string& name, const Pet_ControlEvent& 
             numbers.petStar,
             numbers.petAtkMin * attackFactor,
             numbers.petAtkMax * attackFactor,
-            lifeSeconds,
+            secondsUntilItLeaves,
             numbers.m_PVPpetAtkMin * attackFactor,
             numbers.m_PVPpetAtkMax * attackFactor};
 }
@@ -123,10 +123,10 @@ namespace {
 struct Content {  // the record's values, all read before the companion changes: a wrong record changes nothing
     std::string name, kind;
     int slot = 0, id = 0;
-    float cooldown = 0, life = 0;
+    float cooldown = 0, secondsUntilItLeaves = 0;
     PetSupport support;
     PetNumbers numbers;
-    double hp = 0;
+    double presentHp = 0;
     Vec3 place, placeBeforeDisconnect;
     std::string layer;
 };
@@ -158,7 +158,7 @@ static Content ReadTeamMember(const Values& record) {
     read.layer = ConvertExactly<std::string>(record[106]);
     const double keptHp = ConvertExactly<double>(record[107]), fullHp = read.numbers.origPetHp;
     const bool comesBack = keptHp > 0;
-    read.hp = comesBack ? std::min(keptHp, fullHp) : fullHp;
+    read.presentHp = comesBack ? std::min(keptHp, fullHp) : fullHp;
     return read;
 }
 
@@ -168,7 +168,7 @@ static Content ReadSummonedCompanion(const Values& record) {
     read.name = ConvertExactly<std::string>(record[1]);
     read.slot = ConvertExactly<int>(record[2]);
     read.kind = ConvertExactly<std::string>(record[3]);
-    S& support = read.support;
+    PetSupport& support = read.support;
     support.petPositionIndex = ConvertExactly<int>(record[4]);
     support.petMovementDistance = ConvertExactly<float>(record[5]);
     support.petAttack1Distance = ConvertExactly<float>(record[6]);
@@ -178,15 +178,15 @@ static Content ReadSummonedCompanion(const Values& record) {
     support.petMovementSpeedTimeScale = ConvertExactly<float>(record[10]);
     support.petAttackSpeedTimeScale = float(ConvertExactly<int>(record[11]));
     support.petDistanceToPlayer = ConvertExactly<float>(record[12]);
-    N& own = read.numbers;
+    PetNumbers& own = read.numbers;
     own.origPetHp = ConvertExactly<double>(record[13]);
-    read.hp = ConvertExactly<double>(record[14]);
+    read.presentHp = ConvertExactly<double>(record[14]);
     own.petDef = ConvertExactly<double>(record[15]);
     own.petLevel = ConvertExactly<int>(record[16]);
     own.petStar = ConvertExactly<int>(record[17]);
     own.petAtkMin = ConvertExactly<double>(record[18]);
     own.petAtkMax = ConvertExactly<double>(record[19]);
-    read.life = ConvertExactly<float>(record[20]);
+    read.secondsUntilItLeaves = ConvertExactly<float>(record[20]);
     own.m_PVPpetAtkMin = ConvertExactly<double>(record[21]);
     own.m_PVPpetAtkMax = ConvertExactly<double>(record[22]);
     return read;
@@ -199,11 +199,11 @@ static void Apply(const Content& content, Pet_ControlEvent& companion) {
     companion.petTypeName = content.kind;
     companion.petEquippedIndex = content.slot;
     companion.origSkillCooldown = content.cooldown;
-    companion.summonTime = content.life;
+    companion.summonTime = content.secondsUntilItLeaves;
     companion.LayerName = content.layer;
     Pet_Info& info = *companion.thisPetInfo;
     static_cast<PetNumbers&>(info) = content.numbers;
-    info.tempPetHp = content.hp;
+    info.tempPetHp = content.presentHp;
     info.id_ = content.id;
     companion.node->name = "Gd" + content.name + "(Clone)";
 }

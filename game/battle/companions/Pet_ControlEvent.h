@@ -171,7 +171,7 @@ protected:
     void EnemyChecking();
     void HelpPlayerIfNeeded();
     virtual const Combatant* FindEnemy();  // chooses a new target; null if there is none
-    const Combatant* FindEnemyInReach(const std::function<bool(float x)>& isNear, bool preferWeakest = false);
+    const Combatant* ChooseEnemyInReach(const std::function<bool(float x)>& isNear, bool preferWeakest = false);
     bool CanReach(float distance, int attack) const;
     const Combatant* FindEnemyForAssassin() const;
     const Combatant* FindEnemyForTanker() const;

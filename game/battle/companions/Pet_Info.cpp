@@ -43,7 +43,7 @@ PetNumbers PetNumbers::Of(const PetItem& pet, bool withOwnBuffs) {
     numbers.Defence = pet.Defense() - pet.petDefense + pet.petDefense * defenceUp;
     numbers.petLevel = pet.petLevel;
     numbers.petStar = int(pet.petGrade);
-    numbers.CriticalRate = pet.CritRate() * .01f;
+    numbers.CriticalRate = float(pet.CritRate() * percent);
     numbers.CriticalDamage = pet.CritDamage() * percent;
     numbers.SkillDamage = pet.SkillDamage();
     numbers.HitRate = pet.HitRate();

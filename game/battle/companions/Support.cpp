@@ -113,7 +113,7 @@ void Pet_ControlEvent::CheckBuffForCompanion(Pet_ControlEvent& other) {
 void Pet_ControlEvent::LendTo(Pet_ControlEvent& other, ModifierKind stat, float value, float seconds) {
     if (value == 0) return;
     const bool multiplies = stat != AttackPoints && stat != DefencePoints && stat != ReflectedDamage;
-    const double change = multiplies ? CompoundModifiers::Share(value) : value;
+    const double change = multiplies ? CompoundModifiers::ChangeFromShare(value) : value;
     if (givesPermanentBuffs)
         other.statModifiers.Add(other, stat, petEquippedIndex, change);
     else
@@ -122,7 +122,7 @@ void Pet_ControlEvent::LendTo(Pet_ControlEvent& other, ModifierKind stat, float 
 
 // Returns a stat with all that other companions have lent to it: shares and points.
 double Pet_ControlEvent::WithBuffs(double base, ModifierKind share, ModifierKind points) const {
-    return base * CompoundModifiers::Together(modifierTotals[share]) + modifierTotals[points];
+    return base * CompoundModifiers::FactorFromSum(modifierTotals[share]) + modifierTotals[points];
 }
 
 void Pet_ControlEvent::ApplyAttackBuffs() {
@@ -135,7 +135,7 @@ void Pet_ControlEvent::ApplyAttackBuffs() {
 // Called when something was added to a stat or has ended. `kind`: a `ModifierKind`; `sum`: all that is lent now.
 void Pet_ControlEvent::ApplyStatModifier(int kind, double sum) {
     modifierTotals[std::size_t(kind)] = sum;
-    const float factor = float(CompoundModifiers::Together(sum));  // only for kinds that multiply
+    const float factor = float(CompoundModifiers::FactorFromSum(sum));  // only for kinds that multiply
     switch (kind) {
         case AttackShare:
         case AttackPoints:

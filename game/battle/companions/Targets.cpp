@@ -51,7 +51,8 @@ void Pet_ControlEvent::HelpPlayerIfNeeded() {
 const Combatant* Pet_ControlEvent::FindEnemy() {
     switch (kind) {
         case PetKind::Fighter:
-            return FindEnemyInReach([this](float x) { return std::abs(x - node->Position().x) < petMovementDistance; });
+            return ChooseEnemyInReach(
+                [this](float x) { return std::abs(x - node->Position().x) < petMovementDistance; });
         case PetKind::Assassin:
             return FindEnemyForAssassin();
         case PetKind::Tanker:
@@ -64,13 +65,13 @@ const Combatant* Pet_ControlEvent::FindEnemy() {
 // --- The choice of each class
 
 // Returns the nearest enemy, or the weakest one. Only those enemies count for whom `isNear` is true, or whom an attack
-// reaches.
-const Combatant* Pet_ControlEvent::FindEnemyInReach(const std::function<bool(float x)>& isNear, bool preferWeakest) {
+// reaches. That attack is then chosen, too.
+const Combatant* Pet_ControlEvent::ChooseEnemyInReach(const std::function<bool(float x)>& isNear, bool preferWeakest) {
     const Vec3 from = node->Position();
     const Combatant* best = nullptr;
     double lowestScore = 0;
-    // How many enemies each attack reaches, of all that were looked at so far: an attack that reaches one of them may
-    // also be chosen for the next.
+    // How many enemies each attack reaches, of all that were looked at so far. It is enough if an attack reaches one of
+    // them: the companion walks up to its target before it strikes.
     AttackCounts reachedEnemies{};
     for (auto& foe : BattleField::OpponentsOf(side)) {
         if (foe.hp < 1 || !foe.seen) continue;

@@ -46,14 +46,20 @@ static void ShowSkillSpark(EnemyControlEvent& monster, const Strike& strike) {
     Here::SendCall(monster, "InstantiatePetHitEffect", {strike.box, strike.at, monster.ViewId()});
 }
 
-// Remembers the companion whose skill holds the monster, so that no other hit throws it. The next companion's skill
-// replaces or ends this. While Agni's skill holds the monster, only another skill that holds it can do so.
-static void SetHoldingCompanion(EnemyControlEvent& monster, Ref<Node> newHolder) {
-    auto holder = monster.petUseSkillIgnoreBounce;
-    auto figure = holder ? holder->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();
-    bool isHeldByAgni = figure && holder->name.find("Agni") != std::string::npos &&
-                        figure->AnimationName().find("Skill") != std::string::npos;
-    if (newHolder || !isHeldByAgni) monster.petUseSkillIgnoreBounce = newHolder;
+static bool IsAgniUsingSkill(const Ref<Node>& companion) {
+    auto figure = companion ? companion->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();
+    return figure && companion->name.find("Agni") != std::string::npos &&
+           figure->AnimationName().find("Skill") != std::string::npos;
+}
+
+// Some companions (`willIgnoreBounce`) keep the monster for themselves: while their skill goes on, no sword and no
+// other companion throws it. The skill of any other companion ends that, but not Agni's.
+static void KeepOrFreeMonster(EnemyControlEvent& monster, const Pet_ControlEvent& companion, const PetDamage& weapon) {
+    Ref<Node>& keeper = monster.petUseSkillIgnoreBounce;
+    if (companion.willIgnoreBounce)
+        keeper = weapon.node;
+    else if (!IsAgniUsingSkill(keeper))
+        keeper = {};
 }
 
 static void DealDamage(EnemyControlEvent& monster, const Pet_ControlEvent& companion, const CompanionAttack& how,
@@ -129,7 +135,7 @@ void Hits::CompanionHitsMonster(EnemyControlEvent& monster, Shape& box) {
     if (defence.IsImmune(monster)) return;
     WeakenIfPossible(monster, *companion, attack.skill);
     if (!levelCounts && MissesDueToStars(*monster.m_pEnemyInfo, *companion)) return ShowDodge(monster);
-    if (attack.skill) SetHoldingCompanion(monster, companion->willIgnoreBounce ? weapon->node : Ref<Node>());
+    if (attack.skill) KeepOrFreeMonster(monster, *companion, *weapon);
     ShowStrike(monster, *companion, box, attack.skill);
     DealDamage(monster, *companion, attack, isCritical);
 }

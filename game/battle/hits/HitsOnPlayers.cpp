@@ -70,9 +70,9 @@ double ShareWithShield(const Blow& blow, PlayerControlEvent& player, double dama
     return damage - share;
 }
 
-// Returns the damage that is left for the player: he reflects a part of it at the monster, and a companion may take
-// another part.
-double DealDamage(const Blow& blow, const std::string& motion, PlayerControlEvent& player) {
+// Returns the damage that is left for the player, who has not lost it yet. The part that he reflects has already hurt
+// the monster, and the part that a companion takes for him has hurt the companion.
+double WorkOutDamage(const Blow& blow, const std::string& motion, PlayerControlEvent& player) {
     EnemyControlEvent& monster = *blow.from;
     EnemyInfo& info = *monster.m_pEnemyInfo;
     double attack = RollAttack(info);
@@ -124,9 +124,9 @@ void Hits::MonsterHitsPlayer(const Blow& blow, PlayerControlEvent& player) {
         return SendDamageText(player, "DodgeDamage");
     }
     const std::string motion = blow.motion.empty() ? monster.enemy->AnimationName() : blow.motion;
-    double damage = DealDamage(blow, motion, player);
+    double damage = WorkOutDamage(blow, motion, player);
     const bool isBurstingAnt = monster.node->name.find("AntSummon") != std::string::npos;
-    if (isBurstingAnt) damage = MaxHp * .01;
+    if (isBurstingAnt) damage = MaxHp * .01;  // the same for all, however strong they are
     if (damage <= 0) return;
     if (KnocksDown(blow, motion)) player.FallDownCount = true;  // he will fall
     Hurt(player, damage, blow, motion);

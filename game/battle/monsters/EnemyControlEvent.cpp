@@ -234,7 +234,7 @@ void EnemyControlEvent::Weaken(Weakness weakness, int companionSlot, double shar
     if (weakness == Defence) whole = DefenceBeforeWeakening();
     const bool isInPoints = shareOrPoints > 1 && whole > 0;
     const double share = isInPoints ? shareOrPoints / whole : shareOrPoints;
-    statModifiers.Give(*this, weakness, companionSlot, CompoundModifiers::Share(-share), seconds);
+    statModifiers.Give(*this, weakness, companionSlot, CompoundModifiers::ChangeFromShare(-share), seconds);
 }
 
 static std::string WeaknessCallName(int weakness) {
@@ -263,7 +263,7 @@ void EnemyControlEvent::ApplyStatModifier(int kind, double sum) {
     const bool isOver = sum == 0;
     if (isOver) RemoveBufferedWeaknessCalls(kind);
     constexpr double least = .05;
-    const double before = strengthLeft[std::size_t(kind)], now = std::max(CompoundModifiers::Together(sum), least);
+    const double before = strengthLeft[std::size_t(kind)], now = std::max(CompoundModifiers::FactorFromSum(sum), least);
     strengthLeft[std::size_t(kind)] = now;
     ChangeStat(Weakness(kind), now, now / before);
 }

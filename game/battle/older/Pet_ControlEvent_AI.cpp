@@ -93,7 +93,7 @@ const Combatant* Pet_ControlEvent_AI::Target() const {
 const Combatant* Pet_ControlEvent_AI::FindEnemy() {
     if (kind == PetKind::Tanker) return FindEnemyToGuardAgainst();
     if (!IsInWalkingRange(node->Position().x)) return nullptr;
-    return FindEnemyInReach([this](float x) { return IsInWalkingRange(x); }, kind == PetKind::Assassin);
+    return ChooseEnemyInReach([this](float x) { return IsInWalkingRange(x); }, kind == PetKind::Assassin);
 }
 
 // Returns the monster nearest to the player if it is within the companion's walking range, else the target of the

@@ -71,7 +71,7 @@ void PlayerController::SetPlayerAttackSFX(int comboStep) {
 }
 
 // From now on, a tap orders the next blow: it sets `isUseCombo`.
-static void AwaitTapForNextBlow(ControllerScreen& buttons) {
+static void AllowTapForNextBlow(ControllerScreen& buttons) {
     buttons.isCanAttack = false;
     buttons.isUseCombo = false;
 }
@@ -87,7 +87,7 @@ Task PlayerController::ComboTimer(float blowSeconds, float restSeconds) {
     co_await Seconds(blowSeconds * soundAt);
     PlayBlowSound();
     co_await Seconds(blowSeconds * (tapCountsFrom - soundAt));
-    if (canBlowFollow) AwaitTapForNextBlow(buttons);
+    if (canBlowFollow) AllowTapForNextBlow(buttons);
     co_await Seconds(blowSeconds * (1 - tapCountsFrom));
 
     buttons.isCanAttack = true;

@@ -167,12 +167,12 @@ void PlayerController::OnFixedStep() {
     if (body->isStun || IsActionBlocked(*stage)) return;
     const bool canJump = !Mode::Now().walksOnTwoAxes;
     if (body->isFreeze) return FallWhileFrozen(canJump);
-    EndAnimation();  // stands idle after a victory, in some modes
+    StandIdleIfWon();
 
     const ControllerScreen& buttons = *controllerScreen;
     const bool isHeldBySkill = buttons.IsHeldBySkill();
     const bool hangsInAir = isHeldBySkill || buttons.isAerialAttack || !buttons.isReadyToLand;
-    if (canJump && !hangsInAir) CheckIfPlayerIsGrounded();  // runs, rises or falls
+    if (canJump && !hangsInAir) MoveAndFall();
     UpdateIsStanding();
     m_pCameraManager->Run(*this);
     if (stage->entranceComplete && !isHeldBySkill && !buttons.isDying) UpdateAction();
@@ -184,7 +184,7 @@ void PlayerController::OnFixedStep() {
 }
 
 void PlayerController::FallWhileFrozen(bool canFall) {
-    if (canFall) CheckIfPlayerIsGrounded();
+    if (canFall) MoveAndFall();
     const bool hasLandedFromJump = IsGrounded() && player->AnimationName().starts_with("[Battle] Jump");
     if (hasLandedFromJump) PlayIdle();  // else it would go on spinning
 }

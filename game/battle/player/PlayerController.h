@@ -92,6 +92,8 @@ private:
     void SendJump();
     Task Rise(float delay = 0, float upSpeed = 0);
     void CheckIfPlayerIsGrounded();  // moves the character, and lets it fall
+    void MoveAndFall() { CheckIfPlayerIsGrounded(); }
+    void StandIdleIfWon() { EndAnimation(); }  // in some modes
     void Land();
     void FallWhileFrozen(bool canFall);
 

@@ -164,12 +164,13 @@ void PlayerControlEvent::Die(bool isHitFront, bool isGrounded) {
     if (!stage || buttons.isDying) return;
     buttons.isDying = true;
     StopFighting(buttons);
-    stage->isDelayReviveDone = false;  // until he has got up again
+    stage->isDelayReviveDone = false;  // until the character has got up again
     if (auto body = node->Get<Shape>()) body->SetEnabled(false);
     controller->StopAllTasks();
     PlayDying();
-    const bool resistsKnockback = Mode::Now().characterResistsKnockback;
-    if (!resistsKnockback) ResetCamera(*stage);
+    // In raids and in the battle tower the camera stays where it is, and only the boss's death is seen in slow motion.
+    const bool isInRaidOrTower = Mode::Now().characterResistsKnockback;
+    if (!isInRaidOrTower) ResetCamera(*stage);
     MirrorForFall(isHitFront);
     PlayerDyingAnimation(isGrounded);
     Here::SendCall(*this, "PlayerDyingAnimation", {isGrounded, m_photonview->id});
@@ -177,7 +178,7 @@ void PlayerControlEvent::Die(bool isHitFront, bool isGrounded) {
         if (companion->player == controller) companion->PlayerDead();
     if (!Here::IsSolo()) return;  // for the others the fight goes on
     if (auto hud = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
-    if (!resistsKnockback) stage->SlowMotionWhenDying();
+    if (!isInRaidOrTower) stage->SlowMotionWhenDying();
 }
 
 // Ends the character's attacks and skills, and everything that a hit has begun.

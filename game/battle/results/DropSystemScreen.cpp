@@ -182,6 +182,12 @@ static bool PartyCannotContinue() {
     return PartyLink::isDiePartyMember || PartyLink::inventoryFull || PartyLink::maxRepeat;
 }
 
+// "Auto advance": the player fights one stage after another.
+static bool IsAdvancing() { return IsCharging; }
+
+// Returns true if the server lets the party play no more stages. Then the player has left it, and goes home.
+static bool LeavePartyIfOutOfTries() { return PartyLink::DestroyParty && PartyLink::DestroyParty(); }
+
 static int WholeSeconds(float seconds) { return ToInt(std::ceil(std::max(seconds, 0.f))); }
 
 // The leader's game tells the other members when it will take them home; 0: not yet.
@@ -206,25 +212,25 @@ void DropSystemScreen::ShowRequiredStamina() {
 
 // Begins the next fight or the way home, if one of them follows by itself. Otherwise the player chooses.
 Task DropSystemScreen::ContinueAfterDrops() {
-    if (IsCharging) AdvanceStage();  // he fights one stage after another, and the next may cost more stamina
+    if (IsAdvancing()) AdvanceStage();  // the next stage may cost more stamina
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     ShowRequiredStamina();
     const bool lacksStamina = PlayerStamina < PlayerRequiredStamina;
-    const bool endsAdvance = IsCharging && (lacksStamina || !isAutoRepeat);
+    const bool endsAdvance = IsAdvancing() && (lacksStamina || !isAutoRepeat);
     if (endsAdvance) co_return EndAdvance(lacksStamina);
-    const bool repeats = isAutoRepeat || IsCharging;
+    const bool repeats = isAutoRepeat || IsAdvancing();
     const PartyState party = PartyLink::partyState;
-    if (repeats && party == PartyState::NONE) co_return OnReplayButtonClick();
+    if (repeats && party == PartyState::NONE) co_return OnReplayButtonClick();  // as if the player had tapped it
 
     ShowButton();
-    const bool isPartyOver = PartyLink::DestroyParty && PartyLink::DestroyParty();
-    if (isPartyOver) co_return;
+    if (LeavePartyIfOutOfTries()) co_return;
     const bool partyRepeats = repeats && party == PartyState::MASTER && !PartyCannotContinue();
     if (partyRepeats) {
         PartyNextTimeStart = true;  // `OnFrame` counts down to the next fight
         co_return PartyNextTimeText->node->SetActive(true);
     }
-    co_await LeadHome(party == PartyState::MEMBER);
+    const bool waitsForLeader = party == PartyState::MEMBER;
+    co_await CountDownHomeIfNoStageFollows(waitsForLeader);
 }
 
 void DropSystemScreen::EndAdvance(bool lacksStamina) {
@@ -233,15 +239,15 @@ void DropSystemScreen::EndAdvance(bool lacksStamina) {
     ReturnToLobby();
 }
 
-// Counts down to the way home if the player can't play on, and for the guide's pupils.
-Task DropSystemScreen::LeadHome(bool isPartyMember) {
+// Begins to count down to the way home if the player can't play on, and for the guide's pupils.
+Task DropSystemScreen::CountDownHomeIfNoStageFollows(bool waitsForLeader) {
     constexpr int toLook = 4, toFollowTheGuide = 10;  // seconds, also at triple speed
     if (!TutorialDone()) {
         homeTask = StartTask(CountDownToVillage(toFollowTheGuide));
         co_return;
     }
     const bool canPlayOn = !PartyCannotContinue() && !IsLastStageOfMap();
-    if (canPlayOn || isPartyMember) co_return;
+    if (canPlayOn || waitsForLeader) co_return;
     co_await Until([this] { return IsOnTop(); });  // waits until the player has closed the warning of full bags
     homeTask = StartTask(CountDownToVillage(toLook));
 }

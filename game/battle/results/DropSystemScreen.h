@@ -70,7 +70,7 @@ private:
     int FullBagReason() const;  // 0: no bag is full; else the value for `ChargingEnd`
     Task ContinueAfterDrops();
     void EndAdvance(bool lacksStamina);
-    Task LeadHome(bool isPartyMember);
+    Task CountDownHomeIfNoStageFollows(bool waitsForLeader);
     void ShowRequiredStamina();
     void AdvanceStage();
     bool AcceptTap();

@@ -317,7 +317,8 @@ Task StageClearScreen::CheckLeveUP(int pastLevel) {
         playerSlider->SetValue(playerSlider->value + inEachFrame);
         const bool isBarFull = playerSlider->value >= 1;
         if (isBarFull) {
-            ShowNewLevel();
+            playerSlider->SetValue(0);
+            CelebrateNewLevel();
             levelsToShow--;
         }
         co_await NextFrame();
@@ -329,8 +330,7 @@ Task StageClearScreen::CheckLeveUP(int pastLevel) {
     if (PlayerLevel > pastLevel) co_await Seconds(1);  // time to enjoy the new level
 }
 
-void StageClearScreen::ShowNewLevel() {
-    playerSlider->SetValue(0);
+void StageClearScreen::CelebrateNewLevel() {
     playerLvEvent = true;    // in the village, the player will be congratulated
     LevelEventExit = false;  // and sees the offer for his new level
     Sound("LevelUp");

@@ -54,7 +54,7 @@ private:
     Task WaitUntilRead();
     Task ShowNewLevelAndDrops();
     void ShowButtonsToGoOn();
-    void ShowNewLevel();
+    void CelebrateNewLevel();
     Task LevelUpAnimation();
     void Turn(int by);
 

@@ -7,8 +7,8 @@
 
 // For changes that multiply: two changes of -50% leave a quarter. `Give` takes their logarithms, which can be added.
 namespace CompoundModifiers {
-inline double Share(double more) { return std::log(std::max(1 + more, .05)); }  // the change to pass to `Give`
-inline double Together(double sum) { return std::exp(sum); }                    // the factor that results from the sum
+inline double ChangeFromShare(double more) { return std::log(std::max(1 + more, .05)); }  // what to pass to `Give`
+inline double FactorFromSum(double sum) { return std::exp(sum); }  // what the stat is multiplied by
 }  // namespace CompoundModifiers
 
 // `Whose` has ApplyStatModifier(int kind, double sum), which sets the stat to its own value + sum.
