@@ -212,7 +212,7 @@ Task CharacterReinforceScreen::UpgradeStat(Ref<CharacterReinforceScreen> screen,
          .take = [=](const JSONNode& data) { ApplyUpgradeAnswer(data, screen, statId, gradeType); }});
     const bool wasAttempted = answer || answer.code == attemptFailedCode;
     if (wasAttempted || !screen) co_return;  // the buttons work again after the attempt's effects
-    screen->BlcokImageOnOff(false);          // the buttons work again
+    screen->BlcokImageOnOff(false);
     screen->ButtonInteractable(statId, gradeType, true);
 }
 
