@@ -71,7 +71,7 @@ void PhotonNetworkingManager_Forest::OnJoinedRoom() {
     StartTask(CheckPlayer());
 }
 
-// Ends the time after a lost connection once the own character and all that the room has stand there.
+// Waits until the player's character and the room's other objects are there. Then a lost connection is over.
 Task PhotonNetworkingManager_Forest::CheckPlayer() {
     while (!PlayerController::playerController()) co_await NextFrame();
     constexpr int framesForCopies = 3;

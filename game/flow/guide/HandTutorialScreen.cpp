@@ -257,7 +257,7 @@ void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
     SkipGuide->SetAnchoredPosition({middle.x + half.x - SkipGuide->Size().x / 2, middle.y});
 }
 
-// That of the hint's nearest edge and that of its middle `at`.
+// Adds up how far the hint's nearest edge and its middle `at` are from the hand.
 static float DistanceFromHand(Vec2 hand, Vec2 at, const Box& box) {
     const Vec2 nearest{std::clamp(hand.x, box.left, box.right), std::clamp(hand.y, box.bottom, box.top)};
     return (nearest - hand).Length() + (at - hand).Length();

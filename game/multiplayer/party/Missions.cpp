@@ -46,28 +46,31 @@ void PartyManager::EmitCooperativeSelect(int action, int value, const std::strin
     Emit("PARTY_COOPERATIVEMISSION", data);
 }
 
-// Shows the leader's choice. `value` 0 closes the panel, 1 opens it. After that each mission has four numbers: three
-// for its difficulties, and one for the mission itself.
-static void ShowLeadersChoice(int value) {
-    constexpr int panelIsClosed = 0, panelIsOpen = 1, firstMission = 2, last = 17, difficulties = 3;
-    // A member who fights or trades does not see the choice. He is called once the mission starts.
-    if (Scenes::Active() != "Lobby" || Trading) return;
-    auto screens = UIScreenManager::Instance();
-    if (value == panelIsClosed) return screens->ForceHide(startPanel);
-    if (value == panelIsOpen) {
-        screens->AllBack();
-        screens->Show(startPanel);
-        return;
-    }
-    if (value < firstMission || value > last) return;
+// Shows which mission or difficulty the leader has tapped. Each mission has four numbers: three for its difficulties,
+// and one for the mission itself.
+static void ShowTappedMission(int number) {
+    constexpr int missions = 4, difficulties = 3;
+    const int mission = number / (difficulties + 1), difficulty = number % (difficulties + 1);
+    if (number < 0 || mission >= missions) return;
     SoundManager::PlayButtonTapSFX();
-    const int mission = (value - firstMission) / (difficulties + 1);
-    const int difficulty = (value - firstMission) % (difficulties + 1);
+    auto screens = UIScreenManager::Instance();
     const bool isMissionItself = difficulty == difficulties;
     if (isMissionItself)
         screens->CallScreen(startPanel, "ChooseDungeonForMember", {mission});
     else
         screens->CallScreen(startPanel, "ChooseDifficultyForMember", {mission * difficulties + difficulty + 1});
+}
+
+// `value`: the panel is closed or open, or what the leader has tapped on it.
+static void ShowLeadersChoice(int value) {
+    constexpr int panelIsClosed = 0, panelIsOpen = 1, firstTap = 2;
+    // A member who fights or trades does not see the choice. He is called once the mission starts.
+    if (Scenes::Active() != "Lobby" || Trading) return;
+    auto screens = UIScreenManager::Instance();
+    if (value == panelIsClosed) return screens->ForceHide(startPanel);
+    if (value != panelIsOpen) return ShowTappedMission(value - firstTap);
+    screens->AllBack();
+    screens->Show(startPanel);
 }
 
 static Task ReturnToLobbyAfter(float seconds) {

@@ -11,27 +11,30 @@
 
 static const bool questsResetRegistered = ResetOnCharacterChange(Quest::missions, Quest::boxes, Quest::points);
 
+static Quest::Box ReadBox(const JSONNode& row) {
+    return {.rewardIndex = row["rewardIdx"].AsInt(),
+            .needScore = row["needScore"].AsInt(),
+            .isGet = row["isGet"].AsInt() == 1};
+}
+static Quest::Mission ReadMission(const JSONNode& row) {
+    return {.index = row["idx"].AsInt(),
+            .content = row["content"].AsText(),
+            .score = row["score"].AsInt(),
+            .currCount = row["complateCount"].AsInt(),
+            .maxCount = row["tryCount"].AsInt(),
+            .isGet = row["isGet"].AsInt() == 1,
+            .isPossibility = row["possibility"].AsInt() == 1};
+}
+
 static void Read(const JSONNode& list) {
     Quest::missions.clear();
     Quest::boxes.clear();
     Quest::points = list["myScore"].AsInt();
     const JSONNode boxes = list["scoreReward"], missions = list["daily"];
-    for (int i = 0; i < boxes.Count(); i++)
-        Quest::boxes.Add({.rewardIndex = boxes[i]["rewardIdx"].AsInt(),
-                          .needScore = boxes[i]["needScore"].AsInt(),
-                          .isGet = boxes[i]["isGet"].AsInt() == 1});
+    for (int i = 0; i < boxes.Count(); i++) Quest::boxes.Add(ReadBox(boxes[i]));
     const bool hasAllPoints = list["maxScoreCheck"].AsInt() == 1;
     if (hasAllPoints) return;  // the day's missions are over
-    for (int i = 0; i < missions.Count(); i++) {
-        const JSONNode row = missions[i];
-        Quest::missions.Add({.index = row["idx"].AsInt(),
-                             .content = row["content"].AsText(),
-                             .score = row["score"].AsInt(),
-                             .currCount = row["complateCount"].AsInt(),
-                             .maxCount = row["tryCount"].AsInt(),
-                             .isGet = row["isGet"].AsInt() == 1,
-                             .isPossibility = row["possibility"].AsInt() == 1});
-    }
+    for (int i = 0; i < missions.Count(); i++) Quest::missions.Add(ReadMission(missions[i]));
 }
 
 TaskOf<Answer> Quest::GetQuests() {
