@@ -545,7 +545,7 @@ EVENT("TRADE_ADDITEM") {
 }
 
 // Returns the smallest offered part of this stack that has at least `minCount`, or the end.
-static auto FindOfferedPart(Side& side, int type, int id, int minCount) {
+static auto FindSmallestOfferedPart(Side& side, int type, int id, int minCount) {
     auto smallest = side.things.end();
     for (auto part = side.things.begin(); part != side.things.end(); ++part) {
         bool fits = part->type == type && part->id == id && part->count >= minCount;
@@ -576,9 +576,10 @@ EVENT("TRADE_DELETEITEM") {
     const int type = call.data["inventoryType"].AsInt(), id = call.data["itemID"].AsInt();
     const int count = call.data["itemCount"].AsInt();
     // One stack can be offered in several parts. `partCount` is the size of the part that he tapped. Older games leave
-    // it out: then any part that is large enough will do.
-    const int partSize = call.data["partCount"].AsInt();
-    auto part = FindOfferedPart(side, type, id, std::max(count, partSize));
+    // it out: then the smallest part that has enough will do.
+    const int tappedPartSize = call.data["partCount"].AsInt();
+    const int minPartSize = std::max(count, tappedPartSize);  // the smallest such part is as large as the tapped one
+    auto part = FindSmallestOfferedPart(side, type, id, minPartSize);
     if (part == side.things.end() || count < 1) return;
     ReduceOffer(call, side, part, count);
     Json answer;
