@@ -6,7 +6,8 @@ namespace sandbox {
 
 // Ids follow from the order here, so new sets come last.
 const std::vector<PieceSet>& Catalogue::Sets() {
-    // name, stars, level, strength of the sword, strength of the armour, gold of a clear (0: a raid set)
+    // name, stars, level, strength of the sword, strength of the armour, gold for clearing a stage of this level
+    // `LevelCurve` computes the levels between from these rows. It leaves out sets for raids, which have 0 gold.
     static const std::vector<PieceSet> all = {{"Training", 1, 1, 10, 50, 60},
                                               {"Hazel", 1, 3, 16, 90, 170},
                                               {"Riverside", 2, 6, 26, 160, 400},
@@ -292,6 +293,7 @@ const std::vector<MaterialKind>& Catalogue::Materials() {
         {787, LimitStone, "Bright Limit Stone", "With this, a limit break can't fail.", 500},
         {788, LimitStone, "Radiant Limit Stone", "With this, a limit break can't fail.", 1500},
         {789, LimitStone, "Eternal Limit Stone", "With this, a limit break can't fail.", 4500},
+        // The bag is sorted by type. Each rune has a type of its own, so that all are shown in this order.
         {747, FirstRune, "Rune_Attack1", "Attack power + 2%", 20},
         {748, FirstRune + 1, "Rune_Attack2", "Attack power + 4%", 80},
         {749, FirstRune + 2, "Rune_Attack3", "Attack power + 7%", 320},
