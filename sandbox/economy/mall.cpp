@@ -31,6 +31,8 @@ static void DrawCompanions(Deal& deal, Sale& sale, CompanionDraw draw) {
 static void DrawFivePieces(Deal& deal, Sale& sale) {
     for (int i = 0; i < 5; i++) DrawPools::Piece(deal, sale);
 }
+// `title` is "NUMBER#NAME": the game shows "50#Stamina" as "50 Stamina". The number can be left out. That of gold
+// depends on the buyer's level, so `TitleWithNumber` adds it.
 static const bool mallGoodsRegistered = Goods::Add({
     {.shelf = Good::Mall,
      .id = 301,
