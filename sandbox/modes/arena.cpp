@@ -325,11 +325,12 @@ SCRIPT("Arena/renew_ArenaStart", "arenaStart") {
 // The player reports how his fight has ended.
 SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
     Arena arena(call);
-    // A fight against drawn opponents needs no second ticket, even if another fight has begun meanwhile.
-    const bool hadDrawnOpponents = arena.own.drawn == int(arena.mode);
+    // `BeginFight` has taken the ticket, and noted the mode in `drawn`. This counts even if the player has begun a
+    // fight outside the arena since then, so that `Entry` no longer knows of this one.
+    const bool hasPaidForMode = arena.own.drawn == int(arena.mode);
     arena.own.drawn = -1;
     const bool wasBegun = Entry::End(call, arena.deal.character, "arena", int(arena.mode)) > 0;
-    if (!wasBegun && !hadDrawnOpponents) arena.TakeTicket();  // nobody has paid for this fight yet
+    if (!wasBegun && !hasPaidForMode) arena.TakeTicket();  // he has not paid for this fight yet
     const bool hasWon = call.Number("judg") == 1;
     const int pointsGained = arena.own.CountResult(arena.mode, hasWon);
     int& hasGoalReward = arena.own.paid[arena.mode];

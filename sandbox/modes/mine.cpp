@@ -105,7 +105,8 @@ void SearchOnce(ScriptCall& call, const char* place, std::span<const Find> finds
     if (find) KeepFind(deal, *find, place);
     deal.Save();
     if (find) Guilds::Count(call.store, deal.character, Guilds::Finds);
-    if (deal.hasMailedRest) call.answer["mailed"] = 1;
+    const bool hasMailedRareFind = deal.hasMailedRest;  // the bag had room for usual finds, but not for this one
+    if (hasMailedRareFind) call.answer["mailed"] = 1;
     mana.AnswerWithMana(call.answer);
     call.answer["Data"] = find ? find->kind : 0;
     call.answer["Stamina"] = deal.character.stamina;
