@@ -451,7 +451,7 @@ void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
     in.ValueList();  // what the new object is told
     CheckIdsOfNewObject(room, peer, view, idCount);
     const bool wasMasterUntilNow = belongsToRoom && room.master != peer.actor;
-    if (wasMasterUntilNow) return SendDestroyed(id, view);  // his game removes it again
+    if (wasMasterUntilNow) return SendDestroyed(id, view);  // only the master makes such objects: his game removes it
     Writer out = Message(From::Instantiated);
     out.Int(peer.actor);
     out.bytes += content;
@@ -501,7 +501,8 @@ void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
     out.Int(view);
     out.Text(name);
     out.Put(in.ValueList());
-    const bool isObjectThere = view <= maxSceneObjectId || room.log.FindObject(view);
+    const bool isSceneObject = view <= maxSceneObjectId;  // placed in the scene, so it is always there
+    const bool isObjectThere = isSceneObject || room.log.FindObject(view);
     if (isBuffered && isObjectThere) {
         room.log.entries.push_back({.actor = peer.actor, .view = view, .call = name, .bytes = out.bytes});
         CheckKept(room.log, peer.actor);
@@ -509,7 +510,7 @@ void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
     if (target == Target::Master)
         RelayToMaster(room, out.bytes);
     else if (target != Target::One)
-        RelayToOthers(room, id, out.bytes);
+        RelayToOthers(room, id, out.bytes);  // if all are meant, the sender's game has already run the call itself
     else if (chosenReceiver != peer.actor)
         RelayToActor(room, chosenReceiver, out.bytes);
 }
