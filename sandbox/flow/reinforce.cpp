@@ -11,6 +11,7 @@ namespace sandbox {
 constexpr int statCount = int(Reinforced::Size), gradeCount = 3, secondGrade = 2, maxFailures = 5, unlockPrice = 20000;
 constexpr const char* statKeys[] = {"attack", "defense", "hp", "mp", "critDamage", "bossDamage"};
 
+// Each stat can be raised in three grades. Each grade has levels of its own, whose bonuses add up.
 struct Grade {
     int highest;                      // the highest level that a stat can reach in this grade
     int percentPerLevel, hpPerLevel;  // the bonus; whole numbers, because the panel shows no fractions
@@ -20,15 +21,15 @@ struct Grade {
 constexpr Grade gradeInfos[gradeCount] = {
     {25, 1, 40, 4000, 20, 0, 0}, {20, 1, 60, 0, 50, 0, 0}, {15, 1, 80, 0, 0, 610, 4}};
 
-// `id`: the number of the stat, from 1
-static std::size_t IndexOfStat(int grade, int id) { return std::size_t((grade - 1) * statCount + id - 1); }
-static int LevelOfStat(const Character& character, int grade, int id) {
+// `grade` and `statId` count from 1
+static std::size_t IndexOfStat(int grade, int statId) { return std::size_t((grade - 1) * statCount + statId - 1); }
+static int LevelOfStat(const Character& character, int grade, int statId) {
     auto& levels = character.reinforced;  // empty before the first attempt
-    return IndexOfStat(grade, id) < levels.size() ? levels[IndexOfStat(grade, id)] : 0;
+    return IndexOfStat(grade, statId) < levels.size() ? levels[IndexOfStat(grade, statId)] : 0;
 }
-static void RaiseLevel(Character& character, int grade, int id) {
+static void RaiseLevel(Character& character, int grade, int statId) {
     character.reinforced.resize(gradeCount * statCount);
-    character.reinforced[IndexOfStat(grade, id)]++;
+    character.reinforced[IndexOfStat(grade, statId)]++;
 }
 static bool IsOpen(const Character& character, int grade) {
     return grade != secondGrade || character.secondReinforcement;
@@ -39,16 +40,17 @@ static int MaxLevelFor(const Character& character, int grade) {
     return std::min(gradeInfos[grade - 1].highest, character.level / levelsForEach);
 }
 
-static double BonusAt(int grade, int id, int level) {
+static double BonusAt(int grade, int statId, int level) {
     const Grade& info = gradeInfos[grade - 1];
     return std::min(level, info.highest) *
-           (Reinforced(id - 1) == Reinforced::Hp ? info.hpPerLevel : info.percentPerLevel);
+           (Reinforced(statId - 1) == Reinforced::Hp ? info.hpPerLevel : info.percentPerLevel);
 }
 
 double Reinforcement::Bonus(const Character& character, Reinforced stat) {
     double all = 0;
-    int id = int(stat) + 1;
-    for (int grade = 1; grade <= gradeCount; grade++) all += BonusAt(grade, id, LevelOfStat(character, grade, id));
+    int statId = int(stat) + 1;
+    for (int grade = 1; grade <= gradeCount; grade++)
+        all += BonusAt(grade, statId, LevelOfStat(character, grade, statId));
     return all;
 }
 
@@ -68,9 +70,9 @@ static Price PriceOf(int grade, int level) {
 
 bool Reinforcement::CanReinforce(const Character& character) {
     for (int grade = 1; grade <= gradeCount; grade++)
-        for (int id = 1; id <= statCount; id++) {
+        for (int statId = 1; statId <= statCount; statId++) {
             const Grade& info = gradeInfos[grade - 1];
-            int level = LevelOfStat(character, grade, id);
+            int level = LevelOfStat(character, grade, statId);
             bool costsMoney = !info.material;  // only such levels count here
             if (!costsMoney || !IsOpen(character, grade) || level >= MaxLevelFor(character, grade)) continue;
             Price price = PriceOf(grade, level);
@@ -79,16 +81,16 @@ bool Reinforcement::CanReinforce(const Character& character) {
     return false;
 }
 
-static Json StatToJson(const Character& character, int grade, int id) {
-    const int level = LevelOfStat(character, grade, id);
+static Json StatToJson(const Character& character, int grade, int statId) {
+    const int level = LevelOfStat(character, grade, statId);
     const Price price = PriceOf(grade, level);
     Json row;
-    row["id"] = id;
+    row["id"] = statId;
     row["grade"] = grade;
-    row["comment"] = statKeys[id - 1];
+    row["comment"] = statKeys[statId - 1];
     row["level"] = LevelToTell(grade, level);
-    row["now"] = BonusAt(grade, id, level);
-    row["next"] = BonusAt(grade, id, level + 1);
+    row["now"] = BonusAt(grade, statId, level);
+    row["next"] = BonusAt(grade, statId, level + 1);
     row["need_gold"] = std::to_string(price.gold);
     row["need_dia"] = price.diamonds;
     row["need_Item"] = price.material;
@@ -100,7 +102,7 @@ static Json StatToJson(const Character& character, int grade, int id) {
 ENTRY_PART {
     Json all;
     for (int grade = 1; grade <= gradeCount; grade++)
-        for (int id = 1; id <= statCount; id++) all["info"].Add(StatToJson(character, grade, id));
+        for (int statId = 1; statId <= statCount; statId++) all["info"].Add(StatToJson(character, grade, statId));
     all["curCount"] = character.reinforceFailures;
     all["maxCount"] = maxFailures;
     call.answer["getCharacterUpgrade"] = std::move(all);
@@ -113,7 +115,7 @@ static bool Succeeds() {
 
 enum Currency { Material, Gold, Diamonds };
 
-// Takes the price in this currency, or refuses.
+// Takes the price in this currency, or refuses. Saves all that it changes, except the character.
 static void Pay(ScriptCall& call, Character& character, Counters& counters, int currency, const Price& price) {
     constexpr int goldLack = -16, gemLack = -17, materialLack = -22;
     if (currency == Gold) {
@@ -131,10 +133,10 @@ static void Pay(ScriptCall& call, Character& character, Counters& counters, int 
     }
 }
 
-static void RefuseUnlessPossible(ScriptCall& call, const Character& character, int grade, int id, int currency) {
+static void RefuseUnlessPossible(ScriptCall& call, const Character& character, int grade, int statId, int currency) {
     constexpr int badRequest = -10, tooEarly = -671;
-    if (grade < 1 || grade > gradeCount || id < 1 || id > statCount) call.Refuse(badRequest);
-    const int level = LevelOfStat(character, grade, id);
+    if (grade < 1 || grade > gradeCount || statId < 1 || statId > statCount) call.Refuse(badRequest);
+    const int level = LevelOfStat(character, grade, statId);
     const bool isHighest = level >= gradeInfos[grade - 1].highest;
     if (isHighest || !IsOpen(character, grade)) call.Refuse(badRequest);
     if (level >= MaxLevelFor(character, grade)) call.Refuse(tooEarly);
@@ -146,34 +148,35 @@ static void RefuseUnlessPossible(ScriptCall& call, const Character& character, i
 }
 
 // Returns whether the level was raised. Only the second grade can fail, and not again after so many failures in a row.
-static bool TryToRaiseLevel(Character& character, int grade, int id) {
+static bool TryToRaiseLevel(Character& character, int grade, int statId) {
     const bool canFail = grade == secondGrade && character.reinforceFailures < maxFailures;
     const bool hasFailed = canFail && !Succeeds();
     if (grade == secondGrade) character.reinforceFailures = hasFailed ? character.reinforceFailures + 1 : 0;
-    if (!hasFailed) RaiseLevel(character, grade, id);
+    if (!hasFailed) RaiseLevel(character, grade, statId);
     return !hasFailed;
 }
 
-static void AnswerWithLevel(Json& answer, int grade, int id, int level) {
+static void AnswerWithLevel(Json& answer, int grade, int statId, int level) {
     const Price next = PriceOf(grade, level);
     answer["level"] = LevelToTell(grade, level);
-    answer["value"] = BonusAt(grade, id, level);
-    answer["next_value"] = BonusAt(grade, id, level + 1);
+    answer["value"] = BonusAt(grade, statId, level);
+    answer["next_value"] = BonusAt(grade, statId, level + 1);
     answer["need_gold"] = next.gold;
     answer["need_dia"] = next.diamonds;
 }
 
-// Raises a stat by one level for gold, diamonds or a material.
+// Raises a stat by one level for gold, diamonds or a material. Each stat has levels in three grades, which add up.
 SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade") {
     constexpr int attemptFailed = -670;
     Account& account = Players::Of(call);
     Character character = Players::CharacterInPlay(call, account);
-    const int grade = call.Number("grade"), id = call.Number("id"), currency = call.Number("currencyType");
-    RefuseUnlessPossible(call, character, grade, id, currency);
+    const int grade = call.Number("grade"), statId = call.Number("id"), currency = call.Number("currencyType");
+    RefuseUnlessPossible(call, character, grade, statId, currency);
 
     Counters counters = Counters::Of(call.store, character);
-    Pay(call, character, counters, currency, PriceOf(grade, LevelOfStat(character, grade, id)));
-    const bool hasSucceeded = TryToRaiseLevel(character, grade, id);
+    const Price price = PriceOf(grade, LevelOfStat(character, grade, statId));
+    Pay(call, character, counters, currency, price);  // also saves the counters if it changes them
+    const bool hasSucceeded = TryToRaiseLevel(character, grade, statId);
     Players::Save(call.store, account, character);
 
     call.answer["curCount"] = character.reinforceFailures;
@@ -183,7 +186,7 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade
         call.answer["retCode"] = attemptFailed;
         return;
     }
-    AnswerWithLevel(call.answer, grade, id, LevelOfStat(character, grade, id));
+    AnswerWithLevel(call.answer, grade, statId, LevelOfStat(character, grade, statId));
     call.answer["CharacterStat"] = StatsToJson(StatsOf(character));
     call.answer["pointCheck"] = ClaimableGiftsToJson(counters, character);
 }
