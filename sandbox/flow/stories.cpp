@@ -34,6 +34,7 @@ SCRIPT("StoryBoard/renew_Check_Story", "Check_Story") {  // asked before anybody
 // One line of a story: who stands on which side, and what one of the two says. The player stands on the left.
 static Json LineToJson(const engine::JSONNode& story, int number, ScriptCall& call) {
     constexpr int comesIn = 1, stays = 0;
+    constexpr const char* playerNamePlaceholder = "[플레이어 이름]";  // the game puts the player's name in its place
     const engine::JSONNode words = story["lines"][number];
     const std::string country = call.Field("cCode");
     const bool isFirst = number == 0, isPlayerSpeaking = words["own"].AsInt();
@@ -48,7 +49,7 @@ static Json LineToJson(const engine::JSONNode& story, int number, ScriptCall& ca
     }
     line["L_SizeX"] = line["R_SizeX"] = 190;
     line["L_SizeY"] = line["R_SizeY"] = 254;
-    line["m_FoucsName"] = isPlayerSpeaking ? "[플레이어 이름]" : Words(story["name"], country);
+    line["m_FoucsName"] = isPlayerSpeaking ? playerNamePlaceholder : Words(story["name"], country);
     line["m_StoryString"] = Words(words, country);
     line["m_Focus"] = isPlayerSpeaking ? 0 : 1;
     return line;
