@@ -45,14 +45,15 @@ static bool IsLedByPlayer(ScriptCall& call, const std::vector<Member>& members) 
 static bool IsOpenToAll(int stage, const std::vector<Member>& members) {
     return stage >= 0 && std::ranges::all_of(members, [stage](auto& one) { return stage <= one.character.stage; });
 }
-static PartyFee FeeForStage(int stage) { return {.what = stage}; }
-static PartyFee FeeForDailyDungeon() { return {.mode = "daily", .what = Daily::WithStamina}; }
-// Takes the stamina, and keeps in mind what the member has paid for.
-static void PayForFight(Store& store, Member& member, int stamina, PartyFee fee) {
-    member.character.stamina -= stamina;
+// A receipt says for which fight a member has paid, and what. It is valid when his game loads that fight.
+static PartyFee ReceiptForStage(int stage) { return {.what = stage}; }
+static PartyFee ReceiptForDailyDungeon() { return {.mode = "daily", .what = Daily::WithStamina}; }
+// Takes the stamina from the member, and stores his receipt.
+static void PayForFight(Store& store, Member& member, int staminaCost, PartyFee receipt) {
+    member.character.stamina -= staminaCost;
     store.Put(member.key, member.character);
-    fee.paid.amounts = {{Stamina, stamina}};
-    PartyFee::Keep(store, member.character, fee);
+    receipt.paid.amounts = {{Stamina, staminaCost}};
+    PartyFee::Keep(store, member.character, receipt);
 }
 
 // The party's leader starts a fight. All members pay for it, or nobody does.
@@ -64,12 +65,13 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "C
     bool isDailyDungeon = !call.Field("difficulty").empty() && call.Number("difficulty") >= 0;
     int stage = isDailyDungeon ? firstStage : call.Number("stage");
     if (!IsOpenToAll(stage, members)) call.Refuse(badRequest);
-    int cost = isDailyDungeon ? Daily::Stamina() : Progress::Stamina(stage);
-    bool canAllPay = std::ranges::all_of(members, [cost](auto& one) { return one.character.stamina >= cost; });
+    int staminaCost = isDailyDungeon ? Daily::Stamina() : Progress::Stamina(stage);
+    bool canAllPay =
+        std::ranges::all_of(members, [staminaCost](auto& one) { return one.character.stamina >= staminaCost; });
     if (canAllPay) {
-        PartyFee fee = isDailyDungeon ? FeeForDailyDungeon() : FeeForStage(stage);
-        for (auto& member : members) PayForFight(call.store, member, cost, fee);
-        // The leader's game begins the fight now. The others' fees count when their games load it.
+        PartyFee receipt = isDailyDungeon ? ReceiptForDailyDungeon() : ReceiptForStage(stage);
+        for (auto& member : members) PayForFight(call.store, member, staminaCost, receipt);
+        // The leader's game begins the fight now. The others' receipts count when their games load it.
         const Character& leader = members.front().character;
         PartyFee::CountAsOwnPayment(call.store, leader);
     }
