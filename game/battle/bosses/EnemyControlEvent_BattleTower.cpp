@@ -16,7 +16,7 @@ void EnemyControlEvent_BattleTower::OnFixedStep() {
 
 int EnemyControlEvent_BattleTower::NextSkill() {
     constexpr int none = -1;
-    const bool strikes = !Chance::Whole(0, 1);
+    const bool strikes = !Chance::RandomInt(0, 1);
     if (strikes) return none;
     int best = SkillCount() - 1;
     while (best >= 0 && skills[std::size_t(best)].cooldown > 0) best--;

@@ -25,11 +25,11 @@ bool EnemyControlEvent_BossRaid::HasNewPlayer() const {
 int EnemyControlEvent_BossRaid::NextSkill() {
     constexpr int none = -1;
     RememberNewPlayers();
-    const bool strikes = !Chance::Whole(0, 1);
+    const bool strikes = !Chance::RandomInt(0, 1);
     if (strikes) return none;
     const int count = SkillCount();
     const int forbidden = HasNewPlayer() ? deadly : none;
-    int skill = count == 2 ? 1 : Chance::Whole(0, count - 1);  // of two skills it prefers the second
+    int skill = count == 2 ? 1 : Chance::RandomInt(0, count - 1);  // of two skills it prefers the second
     while (skill >= 0 && (skills[std::size_t(skill)].cooldown > 0 || skill == forbidden)) skill--;
     constexpr float usual = .5f, toRun = 1.5f;
     skillWindUpSeconds = skill == deadly ? toRun : usual;

@@ -69,7 +69,7 @@ void EnemyControlEvent_StageBoss::EnemyDyingAnim() {
 
 // --- Attacks and skills. The boss prefers a skill that is ready to an ordinary attack.
 
-int EnemyControlEvent_StageBoss::ChooseAttack() { return Chance::Whole(0, attacks - 1); }
+int EnemyControlEvent_StageBoss::ChooseAttack() { return Chance::RandomInt(0, attacks - 1); }
 
 EnemyControlEvent::Choice EnemyControlEvent_StageBoss::Choose() {
     const int skill = NextSkill();
@@ -79,7 +79,8 @@ EnemyControlEvent::Choice EnemyControlEvent_StageBoss::Choose() {
 
 int EnemyControlEvent_StageBoss::NextSkill() {
     const int count = SkillCount();
-    const int first = Mode::Now().bossesUseSkillsInOrder ? nextSkillInOrder : Chance::Whole(0, std::max(count, 1) - 1);
+    const int first =
+        Mode::Now().bossesUseSkillsInOrder ? nextSkillInOrder : Chance::RandomInt(0, std::max(count, 1) - 1);
     for (int i = 0; i < count; i++) {
         const int skill = (first + i) % count;
         if (skills[std::size_t(skill)].cooldown <= 0) return skill;

@@ -40,7 +40,7 @@ Task Malika::UseSkill(Ref<Node>, int skill) {
     SkillCooldownStart(skill);
     constexpr int attackMin = 0, attackMax = 0;  // ants do not strike, they burst
     constexpr int mostOnLeft = 4;
-    const int missing = Chance::Whole(3, 9) - Called().Count();
+    const int missing = Chance::RandomInt(3, 9) - Called().Count();
     for (int i = 0; i < missing; i++) {
         const bool onRight = Here::IsSolo() && i >= mostOnLeft;
         Call(attackMin, attackMax, float(onRight ? i : -i));

@@ -17,7 +17,7 @@ public:
 
 protected:
     float AttackReach() override { return isRanged ? 12 : 4; }
-    int ChooseAttack() override { return isRanged ? 2 : Chance::Whole(0, 1); }
+    int ChooseAttack() override { return isRanged ? 2 : Chance::RandomInt(0, 1); }
     void OnAttackStarted(int attack) override {
         EnemyControlEvent_StageBoss::OnAttackStarted(attack);
         hasChosen = false;
@@ -77,6 +77,6 @@ void Titan::ChooseMeleeOrRanged() {
     if (hasChosen) return;
     hasChosen = true;
     const bool usual = withCompanions ? close : far, unusual = !usual;
-    const bool isUnusualTime = Chance::Whole(0, 2) == 2;  // one in three
+    const bool isUnusualTime = Chance::RandomInt(0, 2) == 2;  // one in three
     FightFrom(isUnusualTime ? unusual : usual);
 }

@@ -40,9 +40,9 @@ double Pet_ControlEvent::SkillBlow() const {
 }
 
 int Pet_ControlEvent::ChooseAttackNumber() const {
-    bool prefersSkill = Chance::Part(.01f) <= .2f;
+    bool prefersSkill = Chance::Roll() <= .2f;
     if (prefersSkill && CanUseSkill()) return skillAttack;
-    return notHaveAttack2 ? 1 : Chance::Whole(1, 2);
+    return notHaveAttack2 ? 1 : Chance::RandomInt(1, 2);
 }
 
 // --- Beginning an attack or the skill
@@ -50,7 +50,7 @@ int Pet_ControlEvent::ChooseAttackNumber() const {
 void Pet_ControlEvent::PetAttack(int attack, Ref<Node> target, bool isPlayerTarget) {
     if (petBehaviourEvent == State::Skill) return;
     FaceToDestination(target->Position().x);
-    if (attack == skillAttack && premiumCompanion && IsAnotherSkillShown()) attack = Chance::Whole(1, 2);
+    if (attack == skillAttack && premiumCompanion && IsAnotherSkillShown()) attack = Chance::RandomInt(1, 2);
     if (attack == skillAttack && !IsSkillCoolingDown()) return StartSkill(target, isPlayerTarget);
     if (kind == PetKind::SupportBuff) return;  // it has only its skill
     AttackNormal(attack == 1 || notHaveAttack2 ? 1 : 2, target);

@@ -41,7 +41,7 @@ Ref<Node> BossPetControlEvent::CharacterThatCanTarget() {
 
 // It uses its skill as often as its attacks, so the skill does less damage than elsewhere. Only healing skills have a
 // cooldown, because otherwise no player would ever die.
-int BossPetControlEvent::ChooseAttackNumber() const { return Chance::Whole(1, skillAttack); }
+int BossPetControlEvent::ChooseAttackNumber() const { return Chance::RandomInt(1, skillAttack); }
 double BossPetControlEvent::SkillBlow() const {
     return petSkillDamageMultiplier > 0 ? 1 + petSkillDamageMultiplier : 0;
 }

@@ -35,7 +35,7 @@ void Pet_ControlEvent::PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalE
     if (isInOwnCutScene) return;
 
     if (stage) stage->isPetNoTakenDamage = false;
-    int spark = Chance::Whole(1, 2);
+    int spark = Chance::RandomInt(1, 2);
     HitEffectsDelay(spark);
     Here::SendCall(*this, "HitEffectsDelay", {spark, ViewId()});
     TakeDamage(std::max(totalEnemyDamage, 1.));
@@ -45,7 +45,7 @@ void Pet_ControlEvent::PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalE
     if (isUsingSkill || hasFlinched) ShowHealthBar();
 }
 
-static const char* RandomHitMotion() { return Chance::Whole(0, 1) ? "Hit1" : "Hit2"; }
+static const char* RandomHitMotion() { return Chance::RandomInt(0, 1) ? "Hit1" : "Hit2"; }
 
 // It does not flinch again before it has recovered from the last hit. Who fights at close quarters is pushed away, but
 // goes on with his attack.
@@ -128,7 +128,7 @@ Task Pet_ControlEvent::ShakeAndPush(float distance) {
 
 // Reflects damage to the companion of another player.
 void Pet_ControlEvent::DamageReflect(Pet_ControlEvent& rival, double totalEnemyDamage) {
-    if (Chance::Part(.01f) <= .15f) return;
+    if (Chance::Roll() <= .15f) return;
     const Pet_Info& info = *thisPetInfo;
     rival.PetTakeDamage({}, totalEnemyDamage - (info.petDef + info.Defence) + info.DamageReflection);
 }

@@ -141,7 +141,7 @@ void Pet_ControlEvent::StartResting() {
 
 void Pet_ControlEvent::RestOrWander() {
     if (!isResting && !isWandering) {
-        if (Chance::Whole(1, 2) == 1) {
+        if (Chance::RandomInt(1, 2) == 1) {
             StartResting();
         } else {
             isWandering = true;

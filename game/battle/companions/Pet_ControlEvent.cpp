@@ -185,8 +185,8 @@ void Pet_ControlEvent::InstantiatePetData(float distanceToPlayer, float offsetTo
 }
 
 void Pet_ControlEvent::OnFirstFrame() {
-    attackSpotOffset = {Chance::Part(), Chance::Part(-.5f, .5f), 0};
-    randomCooldownFromStart = float(Chance::Whole(1, 7));
+    attackSpotOffset = {Chance::RandomFloat(), Chance::RandomFloat(-.5f, .5f), 0};
+    randomCooldownFromStart = float(Chance::RandomInt(1, 7));
     randomSpeedRate = Random(0.f, 1.f);
     randomSpeed = .1f + .3f * randomSpeedRate;
     constexpr bool isBarShown = true;

@@ -101,7 +101,7 @@ void Pet_ControlEvent::CountAttacksInReach(float distance, AttackCounts& counts)
 // The skill comes first. Of the other two, the attack that reaches more enemies is more likely.
 int Pet_ControlEvent::ChooseAttackInReach(const AttackCounts& counts) {
     if (counts[skillAttack] > 0) return skillAttack;
-    return Chance::Whole(1, counts[1] + counts[2]) <= counts[1] ? 1 : 2;
+    return Chance::RandomInt(1, counts[1] + counts[2]) <= counts[1] ? 1 : 2;
 }
 
 bool Pet_ControlEvent::CanReach(float distance, int attack) const {

@@ -17,7 +17,7 @@
 using namespace GameInformation;
 
 static double RollAttack(const Numbers& numbers) {
-    return numbers.attackMin + Chance::Part() * (numbers.attackMax - numbers.attackMin);
+    return numbers.attackMin + Chance::RandomFloat() * (numbers.attackMax - numbers.attackMin);
 }
 
 // --- Companions hit monsters
@@ -27,7 +27,7 @@ static double RollAttack(const Numbers& numbers) {
 static bool MissesDueToLevel(const EnemyInfo& monster, const Numbers& companion) {
     int levelsAbove = monster.EnemyLevel - PlayerLevel;
     float chance = levelsAbove < 0 ? .2f : std::min(5 * float(std::max(levelsAbove, 1)) * .01f, .8f);
-    return chance >= Chance::Part(.01f) + companion.hit;
+    return chance >= Chance::Roll() + companion.hit;
 }
 
 static void ShowMiss(EnemyControlEvent& monster) {
@@ -131,7 +131,7 @@ void Hits::CompanionHitsMonster(EnemyControlEvent& monster, Shape& box) {
     const bool levelCounts = defence.boss == attack.skill;
     if (levelCounts && MissesDueToLevel(*monster.m_pEnemyInfo, numbers)) return ShowMiss(monster);
     EndShot(attack, box);
-    const bool isCritical = Chance::Part(.01f) <= numbers.critical;
+    const bool isCritical = Chance::Roll() <= numbers.critical;
     if (defence.IsImmune(monster)) return;
     WeakenIfPossible(monster, *companion, attack.skill);
     if (!levelCounts && MissesDueToStars(*monster.m_pEnemyInfo, *companion)) return ShowDodge(monster);
@@ -180,7 +180,7 @@ void Hits::MonsterHitsCompanion(const Blow& blow, Pet_ControlEvent& companion) {
     if (!Here::IsMine(companion) || !info.CountNewHit(companion)) return;  // hits in quick succession count once
     const bool isBurstingAnt = monster.node->name.find("AntSummon") != std::string::npos;
     if (isBurstingAnt) return companion.PetTakeDamage(blow.from, companion.thisPetInfo->origPetHp * .01);
-    const bool isDodged = companion.thisPetInfo->CombatStats().dodge > Chance::Part(.01f);
+    const bool isDodged = companion.thisPetInfo->CombatStats().dodge > Chance::Roll();
     if (isDodged) return companion.InstantiateDamageText(0);
 
     const std::string motion = blow.motion.empty() ? monster.enemy->AnimationName() : blow.motion;

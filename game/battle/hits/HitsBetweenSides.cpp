@@ -93,7 +93,7 @@ Hit ReadHit(Shape& box) {
 }
 
 double RollAttack(const Numbers& numbers) {
-    return numbers.attackMin + Chance::Part() * (numbers.attackMax - numbers.attackMin);
+    return numbers.attackMin + Chance::RandomFloat() * (numbers.attackMax - numbers.attackMin);
 }
 
 bool IsFightRunning() {
@@ -125,7 +125,7 @@ Damage CompanionDamage(const Hit& hit, const Body& struck, Numbers striker, cons
         striker.attackMax = owner->CombatStats().attackMax;
     }
     double attack = RollAttack(striker) * (hit.skill && struck.companion ? 1 + striker.skillDamageBonus : 1);
-    bool critical = Chance::Part(.01f) < striker.critical;
+    bool critical = Chance::Roll() < striker.critical;
     double points = critical && hit.skill ? attack : GameFormulas::PetTotalDamage(attack, target.defence);
     if (critical) points *= 1 + striker.criticalDamage;
     if (critical && hit.skill) points = Round(points);
@@ -148,7 +148,7 @@ double SkillDamage(const Hit& hit, double blowDamage, const Numbers& striker) {
 Damage FighterDamage(const Hit& hit, const Body& struck, const Numbers& striker, const Numbers& target) {
     const double blowDamage = GameFormulas::ArenaPvPDamage(RollAttack(striker), DefenceAgainst(hit, struck, target));
     double points = hit.skill ? SkillDamage(hit, blowDamage, striker) : blowDamage;
-    const bool isCritical = Chance::Part(.01f) < striker.critical;
+    const bool isCritical = Chance::Roll() < striker.critical;
     const bool isCriticalBlow = isCritical && !hit.skill, isCriticalSkill = isCritical && hit.skill;
     const Rule& rule = hitRules[hit.by.Kind()][struck.Kind()];
     const float criticalFactor = 1 + striker.criticalDamage;
@@ -166,7 +166,7 @@ Damage FighterDamage(const Hit& hit, const Body& struck, const Numbers& striker,
 
 Damage DamageOf(const Hit& hit, const Body& struck) {
     Numbers striker = hit.by.CombatStats(), target = struck.CombatStats();
-    bool isDodged = !hit.skill && target.dodge > striker.hit + Chance::Part(.01f);
+    bool isDodged = !hit.skill && target.dodge > striker.hit + Chance::Roll();
     if (isDodged) return {};
     return hit.by.companion ? CompanionDamage(hit, struck, striker, target)
                             : FighterDamage(hit, struck, striker, target);

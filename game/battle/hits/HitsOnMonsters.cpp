@@ -25,7 +25,7 @@
 
 using namespace GameInformation;
 
-static double RollPlayerAttack() { return AttackMin + Chance::Part() * (AttackMax - AttackMin); }
+static double RollPlayerAttack() { return AttackMin + Chance::RandomFloat() * (AttackMax - AttackMin); }
 
 void Hits::ShowHitSpark(EnemyControlEvent& monster) {
     if (!monster.hitEffect) return;
@@ -35,7 +35,7 @@ void Hits::ShowHitSpark(EnemyControlEvent& monster) {
     spark->SetLocalPosition({monster.enemy->flipX ? .4f : -.4f, flies ? 3.8f : at.y, at.z});
     if (auto drawn = monster.Root()->Get<DrawnApart>())
         spark->SetPosition(spark->Position() + Vec3{drawn->BodyX() - monster.Root()->Position().x, 0});
-    float number = float(Chance::Whole(1, 2));
+    float number = float(Chance::RandomInt(1, 2));
     monster.HitEffects1(number);
     Here::SendCall(monster, "HitEffects1", {number, monster.ViewId()});
 }
@@ -45,13 +45,13 @@ void Hits::ShowHitSpark(EnemyControlEvent& monster) {
 // The further the weapon's level is below the monster's, the more often it misses. What would be a critical hit never
 // misses.
 static bool SwordMisses(const EnemyControlEvent& monster, const MonsterDefenceRules& defence) {
-    if (Chance::Part() <= CriticalRate) return false;
+    if (Chance::RandomFloat() <= CriticalRate) return false;
     auto weapon = EquipmentDataHandlerVer2::Instance().weaponSlot.weaponItemData;
     int weaponLevel = defence.boss ? weapon->requiredLevel : weapon->itemLevel;
     int levelsAbove = monster.m_pEnemyInfo->EnemyLevel - weaponLevel;
     float chance = levelsAbove < 1 ? -1 : std::min(float(levelsAbove) * 5 / 100, .8f);
     float gearHitRate = defence.tower ? EquipmentDataHandlerVer2::Instance().GetItemHitRate() : 0;
-    return chance >= Chance::Part(.01f) + hitRate + PetAdditionalHitRateToPlayer + gearHitRate;
+    return chance >= Chance::Roll() + hitRate + PetAdditionalHitRateToPlayer + gearHitRate;
 }
 
 static void ShowSwordMiss(EnemyControlEvent& monster) {
@@ -66,7 +66,7 @@ static void RollStatusEffects(EnemyControlEvent& monster) {
     const float chances[] = {freezeBonus + PetAdditionalFreezeToPlayer, poisonBonus + PetAdditionalPoisonToPlayer,
                              stunBonus + PetAdditionalStunToPlayer};
     for (int effect = 0; effect < int(std::size(chances)); effect++) {
-        if (chances[effect] <= 0 || Chance::Part(.01f) > chances[effect]) continue;
+        if (chances[effect] <= 0 || Chance::Roll() > chances[effect]) continue;
         if (!Here::IsRoomMaster())
             Here::SendCall(monster, "EnemyEffect", {effect, monster.ViewId()}, RoomTarget::Master);
         monster.ApplyStatusEffect(effect);

@@ -31,7 +31,7 @@ int AverageArmourLevel() {
 
 // The further the armour's level is below the monster's, the less often the player dodges.
 bool PlayerDodges(const EnemyInfo& monster, const MonsterAttackRules& rules) {
-    float roll = Chance::Part();
+    float roll = Chance::RandomFloat();
     if (rules.limitsDodgePenalty && !Mode::Now().allowsDodging) return false;  // nobody dodges these hits here
     float chance = BaseDodge;
     int levelsAbove = monster.EnemyLevel - AverageArmourLevel();
@@ -44,7 +44,8 @@ bool PlayerDodges(const EnemyInfo& monster, const MonsterAttackRules& rules) {
 }
 
 double RollAttack(const EnemyInfo& monster) {
-    return monster.tempBaseEnemyAttack + Chance::Part() * (monster.tempMaxEnemyAttack - monster.tempBaseEnemyAttack);
+    return monster.tempBaseEnemyAttack +
+           Chance::RandomFloat() * (monster.tempMaxEnemyAttack - monster.tempBaseEnemyAttack);
 }
 
 void SendDamageText(PlayerControlEvent& player, const char* what) {

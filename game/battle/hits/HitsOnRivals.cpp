@@ -58,7 +58,7 @@ struct DamageToRival {
 };
 static DamageToRival RollDamage(const ControllerScreen& buttons, bool isSkill, double defence) {
     constexpr bool asCriticalBlow = false;
-    const double attack = AttackMin + Chance::Part() * (AttackMax - AttackMin);
+    const double attack = AttackMin + Chance::RandomFloat() * (AttackMax - AttackMin);
     const double blowDamage = GameFormulas::PlayerTotalDamage(attack, defence, asCriticalBlow);
     const double points = isSkill ? SkillDamage(buttons, blowDamage) : blowDamage;
     const bool isCritical = Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);

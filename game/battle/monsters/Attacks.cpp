@@ -78,10 +78,10 @@ void EnemyControlEvent::StopAction() {
 }
 
 EnemyControlEvent::Choice EnemyControlEvent::Choose() {
-    const bool usesSkill = skills[0].cooldown <= 0 && (isNewMonsterKind || monsterHasSkill) && Chance::Whole(0, 1);
+    const bool usesSkill = skills[0].cooldown <= 0 && (isNewMonsterKind || monsterHasSkill) && Chance::RandomInt(0, 1);
     if (usesSkill) return {.skill = true, .number = 0};
     const int attacks = isNewMonsterKind ? 2 : attackCount;
-    return {.skill = false, .number = Chance::Whole(0, attacks - 1)};
+    return {.skill = false, .number = Chance::RandomInt(0, attacks - 1)};
 }
 float EnemyControlEvent::AttackReach() { return reach; }
 
@@ -106,9 +106,9 @@ void EnemyControlEvent::End(bool mayFlee) {
     tempPosition = 0;  // before its next shot it backs off anew
     ReleaseAttackSpot();
     enemy->timeScale = 1;
-    const bool flees = mayFlee && Chance::Whole(0, 39) == 25;  // once in forty times
+    const bool flees = mayFlee && Chance::RandomInt(0, 39) == 25;  // once in forty times
     if (flees) {
-        const bool right = Chance::Whole(0, 1);
+        const bool right = Chance::RandomInt(0, 1);
         EnemyFleeAnim(right);
     }
     enemyBehaviourEvent = flees ? State::Flee : State::WalkToPlayer;

@@ -59,7 +59,7 @@ void EnemyControlEvent::ChooseOpponent() {
     if (Player) return;
     const bool alone = Here::IsSolo();
     auto castles = BattleField::Of(Combatant::Castle);
-    const bool choosesCastle = alone && !castles.empty() && Chance::Whole(0, 1);
+    const bool choosesCastle = alone && !castles.empty() && Chance::RandomInt(0, 1);
     if (choosesCastle) {
         Player = castles[0].root;
         return;
@@ -204,7 +204,7 @@ void EnemyControlEvent::ApproachTarget(const Moment& now, Vec3 target) {
     if (isCrowded && std::abs(root->Position().x - frontSpot) < near) return FleeFromCrowd(side < 0);
 
     const float spot = SpotBehind(inFront, frontSpot, side);
-    const float speedFactor = hasTwoAxes ? Chance::Part(.95f, 1.05f) : 1;
+    const float speedFactor = hasTwoAxes ? Chance::RandomFloat(.95f, 1.05f) : 1;
     Step(now, spot, target, enemyMoveSpeed * speedFactor);
     const float x = root->Position().x;
     // A monster that stands nearer to its target than its spot has arrived, too. Otherwise it would walk to and fro
@@ -217,7 +217,7 @@ void EnemyControlEvent::ApproachTarget(const Moment& now, Vec3 target) {
 
 void EnemyControlEvent::ChooseShootingDistance(const Moment& now) {
     const float reach = AttackReach();
-    const float random = float(Round(Chance::Part(reach - shootingDistanceVariation, reach + 1), 1));
+    const float random = float(Round(Chance::RandomFloat(reach - shootingDistanceVariation, reach + 1), 1));
     const float sameForAll = now.mode->rangedMonsterDistance;
     const bool choosesItself = sameForAll <= 0;
     if (choosesItself && IsSpotTaken(random)) return Loop("Idle", 1);
@@ -307,8 +307,8 @@ void EnemyControlEvent::FleeFromCrowd(bool right) {
 
 void EnemyControlEvent::EnemyFleeAnim(bool right) {
     Repeat("Walking", enemyMoveSpeedTimescale);
-    const int atLeast = 5 - Chance::Whole(0, 3);
-    const int units = atLeast + Chance::Whole(0, 1);  // from 2 to 6, seldom the least or most
+    const int atLeast = 5 - Chance::RandomInt(0, 3);
+    const int units = atLeast + Chance::RandomInt(0, 1);  // from 2 to 6, seldom the least or most
     rangeToFlee = float(units) * (right ? 1.f : -1.f);
     tempPos = KeepInField(root->Position().x + rangeToFlee);
 }

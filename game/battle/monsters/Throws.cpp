@@ -331,7 +331,7 @@ void EnemyControlEvent::ReactToSword(const Strike& strike, bool onGround, bool t
             SendThrow(strike, how, Strike::Sword, onGround, toTheLeft);
     }
     if (staysOnGround) return;
-    const bool flinchesByChance = Chance::Whole(0, 19) > 4;  // from three blows in four
+    const bool flinchesByChance = Chance::RandomInt(0, 19) > 4;  // from three blows in four
     if (flinchesByChance || combo == Combo::FourthdAttack || isStunFragment)
         FlinchFromPlayer(strike, "sword", EnumName(combo));
 }
@@ -345,8 +345,8 @@ void EnemyControlEvent::ReactToSkill(const Strike& strike, bool onGround, bool t
 }
 
 void EnemyControlEvent::FlinchFromPlayer(const Strike& strike, const char* strikerTag, std::string_view comboOrSkill) {
-    const int motionVariant = Chance::Whole(0, 1);
-    const int speedVariant = Chance::Whole(0, 4);
+    const int motionVariant = Chance::RandomInt(0, 1);
+    const int speedVariant = Chance::RandomInt(0, 4);
     EnemyHitAnim("Player", strikerTag, strike.at, strike.box, motionVariant, speedVariant, comboOrSkill);
     SendFlinch("Player", strikerTag, strike, motionVariant, speedVariant, comboOrSkill);
 }
@@ -370,7 +370,7 @@ void EnemyControlEvent::ReactToCompanionHit(const Strike& strike, bool onGround,
             SendThrow(strike, "", Strike::Companion, onGround, toTheLeft);
         }
     }
-    const bool flinches = isSkill || !Chance::Whole(0, 1);
+    const bool flinches = isSkill || !Chance::RandomInt(0, 1);
     if (flinches) FlinchFromCompanion(strike);
 }
 
@@ -379,8 +379,8 @@ void EnemyControlEvent::FlinchFromCompanion(const Strike& strike) {
     auto isStriker = [&](std::string_view name) { return strike.box.find(name) != strike.box.npos; };
     const bool countsAsSkill = strike.kind == Strike::CompanionSkill && std::ranges::none_of(gentle, isStriker);
     const char* tag = countsAsSkill ? "skill" : "DamagePet";
-    const int motionVariant = Chance::Whole(0, 1);
-    const int speedVariant = Chance::Whole(0, 4);
+    const int motionVariant = Chance::RandomInt(0, 1);
+    const int speedVariant = Chance::RandomInt(0, 4);
     // What the player does meanwhile: for a skill his own skill, for a blow his combo, which only the other games need.
     std::string_view usedHere, usedElsewhere;
     auto player = PlayerControllerParent::GetController();

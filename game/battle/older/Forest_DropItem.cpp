@@ -17,9 +17,9 @@ public:
 private:
     Task StartToMove() {
         constexpr int ways = 5;
-        float side = Chance::Whole(0, 1) ? -1.f : 1.f;
+        float side = Chance::RandomInt(0, 1) ? -1.f : 1.f;
         node->Parent()->SetLocalScale({side, 1, 1});
-        node->Get<ClipPlayer>()->Play("GoldMove" + std::to_string(Chance::Whole(1, ways)));
+        node->Get<ClipPlayer>()->Play("GoldMove" + std::to_string(Chance::RandomInt(1, ways)));
         co_await Seconds(2);
         isStartGoldUp = true;
     }

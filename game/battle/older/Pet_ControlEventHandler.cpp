@@ -30,7 +30,7 @@ void Pet_ControlEventHandler::OnFixedStep() {
         ChaseEnemy(*target);
     } else
         Run(m_eTatics);
-    if (petBehaviourEvent != PetBehaviourEvent::Clear) g_nAttackNumber = Chance::Whole(1, 3);
+    if (petBehaviourEvent != PetBehaviourEvent::Clear) g_nAttackNumber = Chance::RandomInt(1, 3);
 }
 
 float Pet_ControlEventHandler::FollowSpeed() const { return GameInformation::PlayerMovementSpeed * .4f; }

@@ -74,7 +74,7 @@ void AutoPlay::ChooseTargetOrRest(PlayerController& who) {
     if (targetLives && !canChangeTarget) return;
     canChangeTarget = false;
     if (targetLives && CanFightRivals()) return;  // a rival is fought to the end
-    bool rests = !CanFightRivals() && Chance::Part() >= .9f && canRest;
+    bool rests = !CanFightRivals() && Chance::RandomFloat() >= .9f && canRest;
     canRest = !rests;
     if (!rests) return who.TargetNearestEnemy();
     restEndTime = Time::now + restSeconds;
@@ -115,7 +115,7 @@ void AutoPlay::Fight(PlayerController& who) {
 
 void AutoPlay::Strike(PlayerController& who) {
     if (!IsAlive(who, who.closestEnemyToPlayer)) return who.TargetNearestEnemy();
-    if (Chance::Whole(1, 10) == 1 && TryCastSkill(who)) return;
+    if (Chance::RandomInt(1, 10) == 1 && TryCastSkill(who)) return;
     who.BeginAttack();
     who.AttackPressGround();
 }
@@ -129,7 +129,7 @@ bool AutoPlay::TryCastSkill(PlayerController& who) {
         if (isCool && buttons.HasManaFor(buttons.SkillNameOnButton(button))) readyButtons.push_back(button);
     }
     if (readyButtons.empty()) return false;
-    int chosen = readyButtons[std::size_t(Chance::Whole(0, int(readyButtons.size()) - 1))];
+    int chosen = readyButtons[std::size_t(Chance::RandomInt(0, int(readyButtons.size()) - 1))];
     who.BeginAttack();
     buttons.DoSkill(buttons.SkillNameOnButton(chosen), chosen);
     return true;

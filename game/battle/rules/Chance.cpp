@@ -13,12 +13,12 @@ static std::optional<double> TakePresetRandomNumber() {
 
 void Chance::Next(std::initializer_list<double> draws) { said.assign(draws); }
 
-float Chance::Part(float low, float high) {
+float Chance::RandomFloat(float low, float high) {
     auto next = TakePresetRandomNumber();
     return next ? float(*next) : Random(low, high);
 }
 
-int Chance::Whole(int lowest, int highest) {
+int Chance::RandomInt(int lowest, int highest) {
     auto next = TakePresetRandomNumber();
     return next ? ToInt(*next) : Random(lowest, highest);
 }
@@ -26,5 +26,5 @@ int Chance::Whole(int lowest, int highest) {
 bool Chance::Critical(double rate) {
     float limit = float(rate) * 10000;
     // so even a rate of 0 is critical once in 10,000 hits
-    return std::isfinite(limit) && ToInt(limit) >= Whole(0, 9999);
+    return std::isfinite(limit) && ToInt(limit) >= RandomInt(0, 9999);
 }

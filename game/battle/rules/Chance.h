@@ -4,9 +4,10 @@
 
 namespace Chance {
 
-float Part(float low = 0, float high = 1);
-int Whole(int lowest, int highest);  // both included
-bool Critical(double rate);          // whether a hit is critical; `rate` 1: always
+float RandomFloat(float lowest = 0, float highest = 1);
+int RandomInt(int lowest, int highest);               // both included
+inline float Roll() { return RandomFloat(.01f, 1); }  // something happens if this is not above its chance
+bool Critical(double rate);                           // whether a hit is critical; `rate` 1: always
 // For tests: the results of the next draws. Those for `Critical` are from 0 to 9999.
 void Next(std::initializer_list<double> draws);
 

@@ -69,10 +69,10 @@ TEST_F(BattleRules, CriticalIsAShareOfTenThousandDraws) {
         EXPECT_EQ(Chance::Critical(c.rate), c.critical) << c.rate << " " << c.draw;
     }
     Chance::Next({.3, 4});
-    EXPECT_EQ(Chance::Part(), .3f);
-    EXPECT_EQ(Chance::Whole(1, 9), 4);
+    EXPECT_EQ(Chance::RandomFloat(), .3f);
+    EXPECT_EQ(Chance::RandomInt(1, 9), 4);
     for (int i = 0; i < 100; i++) {
-        int drawn = Chance::Whole(2, 4);
+        int drawn = Chance::RandomInt(2, 4);
         EXPECT_TRUE(drawn >= 2 && drawn <= 4);
     }
 }

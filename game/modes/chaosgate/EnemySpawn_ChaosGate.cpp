@@ -87,7 +87,7 @@ static void RaiseAttack(EnemyInfo& info, float factor) {
 static float RandomStrengthFactor(float grade) {  // later rounds bring stronger monsters
     const float round = float(ChaosGateData::Instance().m_nCycleLevel);
     const float lowestFactor = 3 * grade + 2, highestFactor = 3 * round * grade + 5;
-    return Chance::Part(lowestFactor, highestFactor);
+    return Chance::RandomFloat(lowestFactor, highestFactor);
 }
 
 // `grade`: 1 or 2.
@@ -124,7 +124,7 @@ constexpr EliteBand eliteBands[] = {{96, 96, 2, 3}, {93, 93, 2, 2}, {90, 90, 2, 
 // Makes about every fifth monster elite, by a random number from 0 to 100. Above 99 only the colour changes; between 83
 // and 84 nothing does.
 static void InitEliteMonster(EnemyControlEvent& monster) {
-    float drawn = Chance::Part(0, 100);
+    float drawn = Chance::RandomFloat(0, 100);
     if (drawn > 99) {
         monster.enemy->color = {dark, dark, dark, 1};
         return;
@@ -141,7 +141,7 @@ static void InitEliteMonster(EnemyControlEvent& monster) {
 bool EnemySpawn_ChaosGate::IsLuLuSpawn() const {
     auto& run = ChaosGateData::Instance();
     if (!run.m_bLuluSpawn) return false;
-    bool isDrawn = Chance::Part(0, 100) <= m_fLuluSpawn * 100;
+    bool isDrawn = Chance::RandomFloat(0, 100) <= m_fLuluSpawn * 100;
     bool hasCome = run.m_nRewardGoldLulu || run.m_nRewardLulu;
     return isDrawn && !hasCome;
 }

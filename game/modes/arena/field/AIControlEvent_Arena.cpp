@@ -162,13 +162,13 @@ Task AIControlEvent_Arena::Wait() {
 // How it begins the fight: it runs aside, strikes with a skill first, or waits until its target moves.
 Task AIControlEvent_Arena::FirstPattern() {
     enum { Run, Casts, Waits };
-    int pattern = Chance::Whole(Run, Waits);
+    int pattern = Chance::RandomInt(Run, Waits);
     secondPattern = pattern == Casts;  // its first attack is then a skill
     if (pattern == Waits) co_await WaitPattern();
     if (pattern != Run) co_return;
     float ahead = player->flipX ? 1 : -1;
     const Vec3 straight{7.845f * ahead, 0, 0}, slanting{6.276f * ahead, 2.742f, 0};
-    destination = node->Parent()->Position() + (Chance::Whole(0, 1) ? straight : slanting);
+    destination = node->Parent()->Position() + (Chance::RandomInt(0, 1) ? straight : slanting);
     m_status = Status::Run;
 }
 
@@ -191,7 +191,7 @@ Ref<Node> AIControlEvent_Arena::KeepOrChooseTarget() {
         alive.push_back(foe.root);
     }
     m_target = {};
-    if (!alive.empty()) m_target = alive[std::size_t(Chance::Whole(0, int(alive.size()) - 1))];
+    if (!alive.empty()) m_target = alive[std::size_t(Chance::RandomInt(0, int(alive.size()) - 1))];
     return m_target;
 }
 
@@ -205,7 +205,7 @@ void AIControlEvent_Arena::ChaseCheck() {
     Vec3 at = node->Parent()->Position(), foe = m_target->Position();
     if (std::abs(at.x - foe.x) < reach && std::abs(at.y - foe.y) < heightReach) {
         const bool mustCast = secondPattern;  // as it chose when the fight began
-        const bool casts = mustCast || Chance::Whole(0, 1) || hp <= weak * Data().MaxHp;
+        const bool casts = mustCast || Chance::RandomInt(0, 1) || hp <= weak * Data().MaxHp;
         secondPattern = false;
         m_status = casts && aiPlayerData && !aiPlayerData->skills.empty() ? Status::Skill : Status::Attack;
         return;
@@ -235,7 +235,7 @@ Task AIControlEvent_Arena::Move() {
 // A fleeing fighter may choose another place and run on: with a chance of 1 in 2, then of 1 in 3, and so on.
 bool AIControlEvent_Arena::RunsOn() {
     if (m_status != Status::RunAway) return false;
-    const bool runsOn = Chance::Whole(0, runAwayRate - 1) == 0;
+    const bool runsOn = Chance::RandomInt(0, runAwayRate - 1) == 0;
     runAwayRate++;
     if (runsOn) RunAway();
     return runsOn;
@@ -246,7 +246,7 @@ bool AIControlEvent_Arena::RunsOn() {
 void AIControlEvent_Arena::RunAway() {
     if (!KeepOrChooseTarget()) return;
     auto offset = [](float fieldSize) {  // 0, or 15 to 29 % of the field's size
-        return Chance::Whole(0, 1) ? -fieldSize * float(Chance::Whole(15, 29)) * .01f : 0;
+        return Chance::RandomInt(0, 1) ? -fieldSize * float(Chance::RandomInt(15, 29)) * .01f : 0;
     };
     Vec2 field = ArenaField::Size();
     Vec3 from = m_target->Position();
@@ -281,7 +281,7 @@ Task AIControlEvent_Arena::Attack() {
         float waits;          // time until the next blow, as a share of the motion's length
         int firstVoice, lastVoice;
     } blows[] = {{0, .5f, 1, 6}, {2, 1, 1, 6}, {4, .5f, 7, 9}, {6, .5f, 10, 12}};
-    int drive = Chance::Whole(0, 10);
+    int drive = Chance::RandomInt(0, 10);
     Face(m_target->Position());
     for (int i = 0; i < int(std::size(blows)); i++) {
         const bool isOver = drive < blows[i].minRandomNumber || m_status != Status::Attack || !IsFightRunning();
@@ -302,7 +302,7 @@ Task AIControlEvent_Arena::Skill() {
     float seconds = 0;
     std::string cast;
     if (!skills.empty()) {
-        cast = threatens ? "Sword Cannon" : skills[Chance::Whole(0, skills.Count() - 1)].name;
+        cast = threatens ? "Sword Cannon" : skills[Chance::RandomInt(0, skills.Count() - 1)].name;
         if (readyFrom[cast] <= Time::RealSecondsSinceStart()) seconds = DoSkill(cast);
     }
     const bool hasCast = seconds > 0;

@@ -140,7 +140,7 @@ class ArenaAutoPlay : public AutoPlay {
 
     void StrikeOrCast(PlayerController& who, bool isAttacking) {
         who.PlayerFaceToEnemy();
-        const bool triesSkill = Chance::Whole(1, 10) == 1;
+        const bool triesSkill = Chance::RandomInt(1, 10) == 1;
         if (triesSkill && TryCastSkill(who)) return;
         if (!isAttacking && !who.controllerScreen->isUseCombo) Strike(who);
     }
