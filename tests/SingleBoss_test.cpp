@@ -114,6 +114,21 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     EXPECT_EQ(PlayerGold(), Character().gold);
 }
 
+TEST_F(SingleBossTest, WhoLeavesTheQueueAfterHisStartStaysInTheVillage) {
+    PlayAs("rich");
+    UIScreenManager::Instance()->Show("BossBattleReadyPanel");
+    Tap("readyButton");
+    WaitToSee("startButton");
+    constexpr int always = 99;
+    servers.game.injectedFaults = {{"BossRaidGetTimeToStart", sandbox::Fault::Slow, 200, "", always}};
+    Tap("startButton");
+    const int& asked = servers.game.asked["BossRaid/BossRaidGetTimeToStart"];
+    WaitFor("a slow answer", [&, before = asked] { return asked > before; });
+    Tap("BossBattleReadyPanel/CloseButton");
+    WaitFor("the panel to close", [] { return !UIScreenManager::Instance()->IsVisible("BossBattleReadyPanel"); });
+    EXPECT_TRUE(Home());
+}
+
 TEST_F(SingleBossTest, WhoHasATeamIsNotInTheQueue) {
     PlayAs("rich");
     UIScreenManager::Instance()->Show("BossBattleReadyPanel");

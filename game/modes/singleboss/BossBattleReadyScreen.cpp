@@ -167,9 +167,10 @@ Task BossBattleReadyScreen::AwaitStart() {
     while (seconds > 0) {
         co_await Pause();
         if (mustLeaveQueue) co_return;
+        co_await ReadSecondsLeft();     // if the others have left, the player is asked again
+        if (mustLeaveQueue) co_return;  // he has left meanwhile
         const bool hasJoinedParty = phase == Phase::Starting && !PartyOrders::MayEnterSoloMode();
         if (hasJoinedParty) co_return OnCancelButtonClick();
-        co_await ReadSecondsLeft();  // if the others have left, the player is asked again
         if (phase == Phase::Starting) co_await StartIfAllAgree();
     }
     if (mustLeaveQueue) co_return;
