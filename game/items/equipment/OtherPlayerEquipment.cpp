@@ -79,13 +79,15 @@ static void ReadOtherEquipment(const JSONNode& answer) {
     CompanionTeam::Dress(team.petOtherEquipSlotArray, answer["EquippedCompanion_Accessory"]);
 }
 
-// The answer about the previously shown player may still be on its way. So the requests run one after another, and an
-// answer is ignored if another player is shown by then.
+// The request ends with the panel that waits for it. Otherwise, over a slow line, the next player's things would come
+// only after those of all players whose panels were closed at once. An answer is ignored if another player is shown by
+// then.
 static Task Fetch(const char* script, FormFields form, std::string name, EchoFunction read) {
     EchoFunction ifStillWanted = [=](const std::string& text) {
         if (name.empty() || !ViewedPlayer::who || name == ViewedPlayer::who->name) read(text);
     };
-    co_await WWWUtility::PostQueued(script, std::move(form), ifStillWanted);
+    constexpr bool waitsForTurn = true;
+    co_await WWWUtility::Run(WWWUtility::Url(script), std::move(form), ifStillWanted, waitsForTurn);
 }
 
 TaskOf<bool> OtherPlayerEquipment::EquipmentItemRest(std::function<void(const std::string&)> action, int randID,

@@ -174,8 +174,8 @@ TEST_F(WithThings, WhoIsLookedAtLastIsShown) {
     sandbox::SamplePlayers::CreateAccount(servers.store, sandbox::SamplePlayers::DeviceIdOf("newcomer"));
     auto look = [](const char* name) { LobbyPlayerScreen::ViewInfo({"-1", "-1", name}); };
     auto seen = [] { return EquipmentDataHandlerVer2::Instance().otherWeaponSlot.Worn().Name(); };
-    servers.game.injectedFaults = {{"renew_Equipped_Items", Fault::Slow}};
-    look("Goldfinch");
+    servers.game.injectedFaults = {{"renew_Equipped_Items", Fault::Silence}};
+    look("Goldfinch");  // closed before the answer comes
     Loop::Run(5);
     Screens().CallScreen("CompanionPVEEquipPanel", "OnBack");
     Loop::Run(2);
