@@ -18,16 +18,16 @@ struct State {
     std::array<std::vector<Hook>, 6> hooks;
     int lastHookId = 0;
     std::function<double()> clock;
-    double real = 0, secondsSinceFixedStep = 0, secondsSinceFrame = 0;
-    bool quit = false, hasQuit = false;
+    double realSeconds = 0, secondsSinceFixedStep = 0, secondsSinceFrame = 0;
+    bool quitRequested = false, hasQuit = false;
 };
-State& S() {
+State& LoopState() {
     static auto& state = *new State;
     return state;
 }
 
 void RunHooks(Loop::Phase phase) {
-    auto& hooks = S().hooks[std::size_t(phase)];
+    auto& hooks = LoopState().hooks[std::size_t(phase)];
     for (std::size_t i = 0; i < hooks.size(); i++) Guard("frame", hooks[i].work);
 }
 
@@ -48,12 +48,12 @@ void RunFixedStep() {
 void AdvanceGameTime(double seconds) {
     Time::delta = float(seconds * Time::scale);
     Time::now += seconds * Time::scale;
-    S().secondsSinceFixedStep += seconds * Time::scale;
+    LoopState().secondsSinceFixedStep += seconds * Time::scale;
 }
 
 void RunDueFixedSteps() {
     constexpr double fixedStep = 0.02, roundingError = 1e-9;
-    double& seconds = S().secondsSinceFixedStep;
+    double& seconds = LoopState().secondsSinceFixedStep;
     while (seconds >= fixedStep - roundingError) {
         RunFixedStep();
         seconds -= fixedStep;
@@ -62,28 +62,28 @@ void RunDueFixedSteps() {
 
 void FinishQuitting() {
     Updates::ForEachComponent([](Component& component) { component.OnQuit(); });
-    S().hasQuit = true;
+    LoopState().hasQuit = true;
     RunHooks(Loop::Phase::End);  // once more, to save and send what OnQuit has changed
 }
 }  // namespace
 
-double Time::RealSecondsSinceStart() { return S().clock ? S().clock() : S().real; }
-bool Time::UsesSystemClock() { return bool(S().clock); }
+double Time::RealSecondsSinceStart() { return LoopState().clock ? LoopState().clock() : LoopState().realSeconds; }
+bool Time::UsesSystemClock() { return bool(LoopState().clock); }
 
 int Loop::On(Phase phase, std::function<void()> work) {
-    int id = ++S().lastHookId;
-    S().hooks[std::size_t(phase)].push_back({id, std::move(work)});
+    int id = ++LoopState().lastHookId;
+    LoopState().hooks[std::size_t(phase)].push_back({id, std::move(work)});
     return id;
 }
 void Loop::Off(int id) {
-    for (auto& hooks : S().hooks) std::erase_if(hooks, [id](auto& hook) { return hook.id == id; });
+    for (auto& hooks : LoopState().hooks) std::erase_if(hooks, [id](auto& hook) { return hook.id == id; });
 }
-void Loop::SetClock(std::function<double()> clock) { S().clock = std::move(clock); }
-void Loop::Quit() { S().quit = true; }
-bool Loop::HasQuit() { return S().hasQuit; }
+void Loop::SetClock(std::function<double()> clock) { LoopState().clock = std::move(clock); }
+void Loop::Quit() { LoopState().quitRequested = true; }
+bool Loop::HasQuit() { return LoopState().hasQuit; }
 
 void Loop::Step(double seconds, bool drawn) {
-    S().real += seconds;
+    LoopState().realSeconds += seconds;
     Time::frame++;
     Time::unscaledDelta = float(seconds);
     RunHooks(Phase::Receive);
@@ -101,15 +101,15 @@ void Loop::Step(double seconds, bool drawn) {
     Updates::DestroyQueuedObjects();
     Scenes::Change();
     Tasks::ReportFailures();
-    const bool quits = S().quit && !S().hasQuit;
-    S().quit = false;
-    if (quits) FinishQuitting();
+    const bool mustQuit = LoopState().quitRequested && !LoopState().hasQuit;
+    LoopState().quitRequested = false;
+    if (mustQuit) FinishQuitting();
 }
 
 void Loop::Advance(double seconds) {
     // A logic frame may run up to 4 ms early, since the time between a display's pictures is never quite even.
     constexpr double frame = 1.0 / Time::frameRate, early = .004, maxMissedFrames = 6;
-    double& due = S().secondsSinceFrame;
+    double& due = LoopState().secondsSinceFrame;
     due = std::min(due + seconds, maxMissedFrames * frame);  // after a long stall, the game goes on from there
     while (due >= frame - early && !HasQuit()) {
         due -= frame;
@@ -154,11 +154,11 @@ void Loop::SetPaused(bool paused) {
 void Loop::Reset() {
     Scenes::Clear();
     Tasks::Clear();
-    auto hooks = std::move(S().hooks);
-    int last = S().lastHookId;
-    S() = State();
-    S().hooks = std::move(hooks);
-    S().lastHookId = last;
+    auto hooks = std::move(LoopState().hooks);
+    int last = LoopState().lastHookId;
+    LoopState() = State();
+    LoopState().hooks = std::move(hooks);
+    LoopState().lastHookId = last;
     Time::scale = 1;
     Time::now = Time::sceneStartTime = 0;
     Time::delta = Time::unscaledDelta = 0;

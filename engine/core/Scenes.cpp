@@ -28,7 +28,7 @@ struct State {
     std::vector<std::string> scenesToAdd, scenesToRemove;
     std::vector<Notice> sceneUnloadedNotices, sceneLoadedNotices;
 };
-State& S() {
+State& SceneState() {
     static auto& state = *new State;
     if (state.loaded.empty()) state.loaded.push_back(std::make_unique<Scene>());
     return state;
@@ -47,78 +47,78 @@ void DestroyNodes(List<Node*>& roots) {
 
 void DestroyAllNodes() {
     for (int round = 0; round < 10; round++)  // OnDestroyed may create new objects
-        for (auto& scene : S().loaded) DestroyNodes(scene->roots);
+        for (auto& scene : SceneState().loaded) DestroyNodes(scene->roots);
 }
 
 void Build(const std::string& name) {
-    if (S().build) Guard("scene " + name, [&] { S().build(name); });
+    if (SceneState().build) Guard("scene " + name, [&] { SceneState().build(name); });
 }
 
 // Replaces all scenes by the one that was requested last.
 void LoadNextScene() {
-    State& s = S();
-    auto load = std::move(s.next);
-    s.nextIsFinal = false;
-    s.scenesToAdd.clear();
-    s.scenesToRemove.clear();
-    s.changing = true;
+    State& state = SceneState();
+    auto load = std::move(state.next);
+    state.nextIsFinal = false;
+    state.scenesToAdd.clear();
+    state.scenesToRemove.clear();
+    state.changing = true;
     DestroyAllNodes();
-    s.changing = false;
-    auto old = std::move(s.loaded);
-    s.loaded.clear();
-    s.loaded.push_back(std::make_unique<Scene>(Scene{load->name, {}}));
+    state.changing = false;
+    auto old = std::move(state.loaded);
+    state.loaded.clear();
+    state.loaded.push_back(std::make_unique<Scene>(Scene{load->name, {}}));
     for (auto& scene : old)
-        if (!scene->name.empty()) CallNotices(s.sceneUnloadedNotices, scene->name);
+        if (!scene->name.empty()) CallNotices(state.sceneUnloadedNotices, scene->name);
     Time::sceneStartTime = Time::now;
     load->done = true;
     Build(load->name);
-    CallNotices(s.sceneLoadedNotices, load->name);
+    CallNotices(state.sceneLoadedNotices, load->name);
 }
 
 void RemoveAddedScene(const std::string& name) {
-    auto& loaded = S().loaded;  // the first one is the active scene, which stays
+    auto& loaded = SceneState().loaded;  // the first one is the active scene, which stays
     auto found = std::find_if(loaded.begin() + 1, loaded.end(), [&](auto& scene) { return scene->name == name; });
     if (found == loaded.end()) return;
     auto scene = std::move(*found);
     loaded.erase(found);
     DestroyNodes(scene->roots);
-    CallNotices(S().sceneUnloadedNotices, name);
+    CallNotices(SceneState().sceneUnloadedNotices, name);
 }
 
 void AddScene(const std::string& name) {
-    State& s = S();
-    s.building = s.loaded.emplace_back(std::make_unique<Scene>(Scene{name, {}})).get();
+    State& state = SceneState();
+    state.building = state.loaded.emplace_back(std::make_unique<Scene>(Scene{name, {}})).get();
     Build(name);
-    s.building = nullptr;
-    CallNotices(s.sceneLoadedNotices, name);
+    state.building = nullptr;
+    CallNotices(state.sceneLoadedNotices, name);
 }
 
 }  // namespace
 
-void Scenes::SetBuilder(std::function<void(const std::string&)> build) { S().build = std::move(build); }
+void Scenes::SetBuilder(std::function<void(const std::string&)> build) { SceneState().build = std::move(build); }
 
 void Scenes::Load(const std::string& name, bool final) {
-    State& s = S();
-    if (s.nextIsFinal && !final) return;  // only another final request replaces a final one
-    s.next = std::make_shared<SceneLoad>(SceneLoad{name});
-    s.nextIsFinal = final;
+    State& state = SceneState();
+    if (state.nextIsFinal && !final) return;  // only another final request replaces a final one
+    state.next = std::make_shared<SceneLoad>(SceneLoad{name});
+    state.nextIsFinal = final;
 }
 
 std::shared_ptr<SceneLoad> Scenes::LoadWhenAllowed(const std::string& name) {
     auto load = std::make_shared<SceneLoad>(SceneLoad{name, false});
-    if (!S().nextIsFinal) S().next = load;
+    if (!SceneState().nextIsFinal) SceneState().next = load;
     return load;
 }
 
-void Scenes::Add(const std::string& name) { S().scenesToAdd.push_back(name); }
-void Scenes::Remove(const std::string& name) { S().scenesToRemove.push_back(name); }
-bool Scenes::IsDestroyingScene() { return S().changing; }
-const std::string& Scenes::Active() { return S().loaded[0]->name; }
+void Scenes::Add(const std::string& name) { SceneState().scenesToAdd.push_back(name); }
+void Scenes::Remove(const std::string& name) { SceneState().scenesToRemove.push_back(name); }
+bool Scenes::IsDestroyingScene() { return SceneState().changing; }
+const std::string& Scenes::Active() { return SceneState().loaded[0]->name; }
 
 void Scenes::Roots(std::vector<Node*>& all) {
     all.clear();
-    for (auto& scene : S().loaded) all.insert(all.end(), scene->roots.begin(), scene->roots.end());
-    all.insert(all.end(), S().kept.begin(), S().kept.end());
+    for (auto& scene : SceneState().loaded) all.insert(all.end(), scene->roots.begin(), scene->roots.end());
+    all.insert(all.end(), SceneState().kept.begin(), SceneState().kept.end());
 }
 
 List<Ref<Node>> Scenes::Roots() {
@@ -130,52 +130,54 @@ List<Ref<Node>> Scenes::Roots() {
     return all;
 }
 
-List<Node*>* Scenes::ActiveSceneRoots() { return S().building ? &S().building->roots : &S().loaded[0]->roots; }
-List<Node*>* Scenes::RootsKeptAcrossScenes() { return &S().kept; }
+List<Node*>* Scenes::ActiveSceneRoots() {
+    return SceneState().building ? &SceneState().building->roots : &SceneState().loaded[0]->roots;
+}
+List<Node*>* Scenes::RootsKeptAcrossScenes() { return &SceneState().kept; }
 unsigned Scenes::Rank(const List<Node*>* list) {
     enum Rank { OfActiveScene, OfAddedScene, KeptAcrossScenes };  // in drawing order
-    if (list == &S().kept) return KeptAcrossScenes;
-    auto& loaded = S().loaded;
+    if (list == &SceneState().kept) return KeptAcrossScenes;
+    auto& loaded = SceneState().loaded;
     bool isAdded = std::any_of(loaded.begin() + 1, loaded.end(), [&](auto& scene) { return &scene->roots == list; });
     return isAdded ? OfAddedScene : OfActiveScene;
 }
 
 Ref<Node> Scenes::Shelf() {
-    State& s = S();
-    if (!s.shelfNode.StillExists()) {
+    State& state = SceneState();
+    if (!state.shelfNode.StillExists()) {
         Node* shelf = new Node("Shelf");
-        shelf->siblings = &s.shelf;
+        shelf->siblings = &state.shelf;
         shelf->activeSelf = false;  // so all below it is inactive, too
-        s.shelf.push_back(shelf);
-        s.shelfNode = shelf;
+        state.shelf.push_back(shelf);
+        state.shelfNode = shelf;
     }
-    return s.shelfNode;
+    return state.shelfNode;
 }
 
 void Scenes::OnUnloaded(std::function<void(const std::string&)> notice, Ref<Component> owner) {
-    S().sceneUnloadedNotices.push_back({std::move(notice), owner, bool(owner)});
+    SceneState().sceneUnloadedNotices.push_back({std::move(notice), owner, bool(owner)});
 }
 void Scenes::OnLoaded(std::function<void(const std::string&)> notice, Ref<Component> owner) {
-    S().sceneLoadedNotices.push_back({std::move(notice), owner, bool(owner)});
+    SceneState().sceneLoadedNotices.push_back({std::move(notice), owner, bool(owner)});
 }
 
 void Scenes::Change() {
-    State& s = S();
-    if (s.next && s.next->allowed) LoadNextScene();
-    auto removed = std::exchange(s.scenesToRemove, {});
+    State& state = SceneState();
+    if (state.next && state.next->allowed) LoadNextScene();
+    auto removed = std::exchange(state.scenesToRemove, {});
     for (auto& name : removed) RemoveAddedScene(name);
-    auto added = std::exchange(s.scenesToAdd, {});
+    auto added = std::exchange(state.scenesToAdd, {});
     for (auto& name : added) AddScene(name);
 }
 
 void Scenes::Clear() {
-    State& s = S();
+    State& state = SceneState();
     for (int round = 0; round < 3; round++) {  // OnDestroyed may create kept objects again
-        DestroyNodes(s.kept);
-        DestroyNodes(s.shelf);
+        DestroyNodes(state.kept);
+        DestroyNodes(state.shelf);
         DestroyAllNodes();
     }
-    s = State();
+    state = State();
 }
 
 }  // namespace engine

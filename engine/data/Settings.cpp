@@ -33,12 +33,12 @@ void ReadFile(State& state) {
             state.values[key] = value.AsInt();
     }
 }
-State& S();
+State& SettingsState();
 void SaveWhenDue() {
-    bool isDue = Time::RealSecondsSinceStart() - S().saveDelayStart > 1;
-    if (S().changed && (isDue || Loop::HasQuit())) Settings::Save();
+    bool isDue = Time::RealSecondsSinceStart() - SettingsState().saveDelayStart > 1;
+    if (SettingsState().changed && (isDue || Loop::HasQuit())) Settings::Save();
 }
-State& S() {  // reads the file when it is first called
+State& SettingsState() {  // reads the file when it is first called
     static auto& state = *new State;
     if (state.loaded) return state;
     state.loaded = true;
@@ -50,33 +50,33 @@ State& S() {  // reads the file when it is first called
 }
 
 void MarkChanged() {  // saved a second later, with all that changes until then
-    if (!S().changed) {
-        S().changed = true;
-        S().saveDelayStart = Time::RealSecondsSinceStart();
+    if (!SettingsState().changed) {
+        SettingsState().changed = true;
+        SettingsState().saveDelayStart = Time::RealSecondsSinceStart();
     }
 }
 
 template <class T>
 void Set(std::string_view key, T value) {
-    State& s = S();
-    auto found = s.values.find(key);
-    if (found != s.values.end() && found->second == Stored(value)) return;
-    s.values.insert_or_assign(std::string(key), std::move(value));
+    State& state = SettingsState();
+    auto found = state.values.find(key);
+    if (found != state.values.end() && found->second == Stored(value)) return;
+    state.values.insert_or_assign(std::string(key), std::move(value));
     MarkChanged();
 }
 template <class T>
 T Get(std::string_view key, T fallback) {  // a value of another type counts as missing
-    auto found = S().values.find(key);
-    T* value = found == S().values.end() ? nullptr : std::get_if<T>(&found->second);
+    auto found = SettingsState().values.find(key);
+    T* value = found == SettingsState().values.end() ? nullptr : std::get_if<T>(&found->second);
     return value ? *value : fallback;
 }
 }  // namespace
 
-bool Settings::Has(std::string_view key) { return S().values.count(key) > 0; }
+bool Settings::Has(std::string_view key) { return SettingsState().values.count(key) > 0; }
 void Settings::Delete(std::string_view key) {
-    auto found = S().values.find(key);
-    if (found == S().values.end()) return;
-    S().values.erase(found);
+    auto found = SettingsState().values.find(key);
+    if (found == SettingsState().values.end()) return;
+    SettingsState().values.erase(found);
     MarkChanged();
 }
 int Settings::GetInt(std::string_view key, int fallback) { return Get(key, fallback); }
@@ -100,7 +100,7 @@ static void WriteValue(std::string& json, const Stored& value) {
 }
 static std::string AllToJson() {
     std::string json = "{";
-    for (auto& [key, value] : S().values) {
+    for (auto& [key, value] : SettingsState().values) {
         if (json.size() > 1) json += ',';
         detail::WriteText(json, key);
         json += ':';
@@ -110,13 +110,13 @@ static std::string AllToJson() {
 }
 
 void Settings::Save() {
-    if (!S().changed) return;
+    if (!SettingsState().changed) return;
     const bool isSaved = Guard("settings", [] { SaveRecordText(file, AllToJson()); });
-    S().changed = !isSaved;
+    SettingsState().changed = !isSaved;
     constexpr double secondsToNextTry = 30;  // the disk may be full
-    if (!isSaved) S().saveDelayStart = Time::RealSecondsSinceStart() + secondsToNextTry;
+    if (!isSaved) SettingsState().saveDelayStart = Time::RealSecondsSinceStart() + secondsToNextTry;
 }
 
-void Settings::Reload() { S() = {}; }
+void Settings::Reload() { SettingsState() = {}; }
 
 }  // namespace engine

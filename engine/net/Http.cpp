@@ -24,10 +24,10 @@ struct State {
     CURLM* multi = nullptr;
     CURLSH* cookies = nullptr;
     std::map<CURL*, std::unique_ptr<Transfer>> openTransfers;
-    std::vector<std::shared_ptr<HttpRequest>> answeredHere;  // by `answerer`; done at the next poll
+    std::vector<std::shared_ptr<HttpRequest>> answeredLocally;  // by `answerer`; done at the next poll
     Http::LocalAnswerer answerer;
 };
-State& S() {
+State& HttpState() {
     static auto& state = *new State;
     return state;
 }
@@ -95,11 +95,11 @@ static std::string EncodeForm(const FormFields& fields) {
     return form;
 }
 
-static void StartCurl(State& s) {
+static void StartCurl(State& state) {
     curl_global_init(CURL_GLOBAL_DEFAULT);
-    s.multi = curl_multi_init();
-    s.cookies = curl_share_init();
-    curl_share_setopt(s.cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+    state.multi = curl_multi_init();
+    state.cookies = curl_share_init();
+    curl_share_setopt(state.cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
 }
 
 template <class T>
@@ -117,7 +117,7 @@ static void SetConnection(CURL* curl, Transfer& transfer) {
     SetOption(curl, CURLOPT_CONNECTTIMEOUT_MS, 10000L);
     SetOption(curl, CURLOPT_MAXAGE_CONN, 50L);  // the servers close an idle connection after a minute
     SetOption(curl, CURLOPT_TIMEOUT_MS, long(transfer.limits.total * 1000));
-    SetOption(curl, CURLOPT_SHARE, S().cookies);
+    SetOption(curl, CURLOPT_SHARE, HttpState().cookies);
     SetOption(curl, CURLOPT_COOKIEFILE, "");  // reads no file, but without it no cookies are kept
 }
 static void SetCallbacks(CURL* curl, Transfer& transfer) {
@@ -155,8 +155,8 @@ static void PollInEachFrame() {
 
 // Sends the request now, not only in the next frame.
 static void SendOut(std::shared_ptr<HttpRequest> request, HttpTimeouts limits) {
-    State& s = S();
-    if (!s.multi) StartCurl(s);
+    State& state = HttpState();
+    if (!state.multi) StartCurl(state);
     auto transfer = std::make_unique<Transfer>();
     transfer->request = std::move(request);
     transfer->limits = limits;
@@ -165,18 +165,18 @@ static void SendOut(std::shared_ptr<HttpRequest> request, HttpTimeouts limits) {
     SetConnection(curl, *transfer);
     SetCallbacks(curl, *transfer);
     SetContent(curl, *transfer);
-    curl_multi_add_handle(s.multi, curl);
-    s.openTransfers[curl] = std::move(transfer);
+    curl_multi_add_handle(state.multi, curl);
+    state.openTransfers[curl] = std::move(transfer);
     int stillRunning;  // curl returns it, but nobody needs it
-    curl_multi_perform(s.multi, &stillRunning);
+    curl_multi_perform(state.multi, &stillRunning);
 }
 
 std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, HttpTimeouts limits) {
     PollInEachFrame();
-    State& s = S();
-    const bool isAnsweredHere = s.answerer && s.answerer(*request, request->answer);
-    if (isAnsweredHere)
-        s.answeredHere.push_back(request);
+    State& state = HttpState();
+    const bool isAnsweredLocally = state.answerer && state.answerer(*request, request->answer);
+    if (isAnsweredLocally)
+        state.answeredLocally.push_back(request);
     else
         SendOut(request, limits);
     return request;
@@ -201,27 +201,27 @@ static void TakeAnswer(CURL* curl, CURLcode result, Transfer& transfer, HttpAnsw
 }
 
 void Http::Poll(int waitMilliseconds) {
-    State& s = S();
+    State& state = HttpState();
     auto finish = [](HttpRequest& request) {
         request.progress = 1;
         request.done = true;
     };
-    for (auto& request : std::exchange(s.answeredHere, {})) finish(*request);
-    if (s.openTransfers.empty()) return;
-    if (waitMilliseconds > 0) curl_multi_poll(s.multi, nullptr, 0, waitMilliseconds, nullptr);
+    for (auto& request : std::exchange(state.answeredLocally, {})) finish(*request);
+    if (state.openTransfers.empty()) return;
+    if (waitMilliseconds > 0) curl_multi_poll(state.multi, nullptr, 0, waitMilliseconds, nullptr);
     int stillRunning, messagesLeft;  // curl returns them, but nobody needs them
-    curl_multi_perform(s.multi, &stillRunning);
-    for (auto& [curl, transfer] : s.openTransfers) transfer->request->progress = transfer->progress;
-    while (CURLMsg* message = curl_multi_info_read(s.multi, &messagesLeft)) {
+    curl_multi_perform(state.multi, &stillRunning);
+    for (auto& [curl, transfer] : state.openTransfers) transfer->request->progress = transfer->progress;
+    while (CURLMsg* message = curl_multi_info_read(state.multi, &messagesLeft)) {
         const bool hasEnded = message->msg == CURLMSG_DONE;
         if (!hasEnded) continue;
         CURL* curl = message->easy_handle;
         const CURLcode result = message->data.result;
-        const auto transfer = std::move(s.openTransfers[curl]);
-        s.openTransfers.erase(curl);
+        const auto transfer = std::move(state.openTransfers[curl]);
+        state.openTransfers.erase(curl);
         TakeAnswer(curl, result, *transfer, transfer->request->answer);
         finish(*transfer->request);
-        curl_multi_remove_handle(s.multi, curl);
+        curl_multi_remove_handle(state.multi, curl);
         curl_easy_cleanup(curl);
     }
 }
@@ -229,18 +229,18 @@ void Http::Poll(int waitMilliseconds) {
 void Http::WaitForPendingPosts(double maxSeconds) {
     auto posting = [](auto& one) { return one.second->request->isPost; };
     for (double end = Now() + maxSeconds;
-         std::any_of(S().openTransfers.begin(), S().openTransfers.end(), posting) && Now() < end;)
+         std::any_of(HttpState().openTransfers.begin(), HttpState().openTransfers.end(), posting) && Now() < end;)
         Poll(10);
 }
 
 void Http::ClearCookies() {
-    if (!S().cookies) return;
+    if (!HttpState().cookies) return;
     CURL* curl = curl_easy_init();
-    curl_easy_setopt(curl, CURLOPT_SHARE, S().cookies);
+    curl_easy_setopt(curl, CURLOPT_SHARE, HttpState().cookies);
     curl_easy_setopt(curl, CURLOPT_COOKIELIST, "ALL");
     curl_easy_cleanup(curl);
 }
 
-void Http::SetLocalAnswerer(LocalAnswerer local) { S().answerer = std::move(local); }
+void Http::SetLocalAnswerer(LocalAnswerer local) { HttpState().answerer = std::move(local); }
 
 }  // namespace engine

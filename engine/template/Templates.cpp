@@ -15,7 +15,7 @@ struct State {
     std::set<std::size_t> known;  // hashes of the texts that have been read
     List<std::string> taken;      // errors about names that two files define
 };
-State& S() {
+State& TemplateState() {
     static auto& state = *new State;
     return state;
 }
@@ -28,14 +28,14 @@ bool IsDefinition(const std::string& word) {
 }
 
 Ref<Node> Build(const std::string& name, List<std::string>& errors) {
-    auto found = S().parts.definitions.find(name);
-    if (found == S().parts.definitions.end() || found->second.words[0] == "def") return {};
-    return S().built[name] = TemplateBuilder(S().parts, errors).Build(found->second);
+    auto found = TemplateState().parts.definitions.find(name);
+    if (found == TemplateState().parts.definitions.end() || found->second.words[0] == "def") return {};
+    return TemplateState().built[name] = TemplateBuilder(TemplateState().parts, errors).Build(found->second);
 }
 
 Ref<Node> BuildAndReport(const std::string& name) {
-    auto built = S().built.find(name);
-    if (built != S().built.end() && built->second) return built->second;
+    auto built = TemplateState().built.find(name);
+    if (built != TemplateState().built.end() && built->second) return built->second;
     List<std::string> errors;
     Ref<Node> node = Build(name, errors);
     for (auto& error : errors) LogError(error);
@@ -45,14 +45,14 @@ Ref<Node> BuildAndReport(const std::string& name) {
 
 // Replaces the definition of this name, and forgets what was built by it.
 static void ReadDefinition(const std::string& name, TemplateLine& line) {
-    if (auto old = S().built.find(name); old != S().built.end()) {
+    if (auto old = TemplateState().built.find(name); old != TemplateState().built.end()) {
         if (old->second) old->second->Destroy();
-        S().built.erase(old);
+        TemplateState().built.erase(old);
     }
-    TemplateLine& definition = S().parts.definitions[name];
+    TemplateLine& definition = TemplateState().parts.definitions[name];
     bool isFromOtherFile = !definition.file.empty() && definition.file != line.file;
     if (isFromOtherFile && line.words[0] != "scene")  // two files may define the same scene, but nothing else
-        S().taken.Add(line.Place() + ": " + definition.Place() + " has defined " + name + " already");
+        TemplateState().taken.Add(line.Place() + ": " + definition.Place() + " has defined " + name + " already");
     definition = std::move(line);
 }
 
@@ -63,9 +63,9 @@ void Templates::Read(std::string_view text, const std::string& file) {
         if (line.words[1].starts_with('"')) line.words[1].erase(0, 1);  // a name with blanks is quoted
         std::string name = line.words[1].substr(0, line.words[1].find('('));
         if (kind == "color")
-            S().parts.colors[name] = line.words.at(2);
+            TemplateState().parts.colors[name] = line.words.at(2);
         else if (kind == "style")
-            S().parts.styles[name] = {line.words.begin() + 2, line.words.end()};
+            TemplateState().parts.styles[name] = {line.words.begin() + 2, line.words.end()};
         else if (IsDefinition(kind))
             ReadDefinition(name, line);
         else if (auto reader = DefinitionReaders().find(kind); reader != DefinitionReaders().end())
@@ -88,7 +88,7 @@ void Templates::ReadFolder(const std::string& folder) {
 }
 
 void Templates::Update(std::string_view text, const std::string& file) {
-    bool isNew = S().known.insert(std::hash<std::string_view>()(text)).second;
+    bool isNew = TemplateState().known.insert(std::hash<std::string_view>()(text)).second;
     if (isNew) Read(text, file);
 }
 
@@ -107,20 +107,20 @@ void Templates::AddDefinitionKind(const std::string& kind, void (*read)(const Te
 
 List<std::string> Templates::Names(std::string_view kind) {
     List<std::string> names;
-    for (auto& [name, line] : S().parts.definitions)
+    for (auto& [name, line] : TemplateState().parts.definitions)
         if (line.words[0] == kind) names.push_back(name);
     return names;
 }
 
 List<std::string> Templates::Check() {
-    List<std::string> errors = S().taken;  // begins with the names that two files define
-    for (auto& [name, line] : S().parts.definitions)
+    List<std::string> errors = TemplateState().taken;  // begins with the names that two files define
+    for (auto& [name, line] : TemplateState().parts.definitions)
         if (line.words[0] != "def")
             if (Ref<Node> node = Build(name, errors)) node->Destroy();
-    S().built.clear();
+    TemplateState().built.clear();
     return errors;
 }
 
-void Templates::Clear() { S() = {}; }
+void Templates::Clear() { TemplateState() = {}; }
 
 }  // namespace engine

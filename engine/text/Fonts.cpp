@@ -44,7 +44,7 @@ struct State {
     std::array<std::pair<std::uint64_t, const GlyphPicture*>, 1 << pictureCacheBits> last{};
     int hanFaceIndex = 1;  // the face that is taken from each font collection: 1 is the Korean one
 };
-State& S() {
+State& FontState() {
     static auto& state = *[] {
         auto* made = new State;
         FT_Init_FreeType(&made->library);
@@ -55,18 +55,18 @@ State& S() {
 }
 
 int LoadFace(const FontFile& file) {
-    State& s = S();
-    auto [known, isNew] = s.faceByFile.emplace(std::pair{std::string(file.path), file.index}, -1);
+    State& state = FontState();
+    auto [known, isNew] = state.faceByFile.emplace(std::pair{std::string(file.path), file.index}, -1);
     if (!isNew) return known->second;
     LoadedFace loaded;
-    if (FT_New_Face(s.library, file.path, file.index, &loaded.face) != 0) {
+    if (FT_New_Face(state.library, file.path, file.index, &loaded.face) != 0) {
         LogError(std::string("The font ") + file.path + " is missing or damaged. Run tools/install.");
         return -1;
     }
     loaded.harfbuzz = hb_font_create(hb_face_create(hb_blob_create_from_file(file.path), unsigned(file.index)));
     hb_font_set_scale(loaded.harfbuzz, 1000, 1000);
-    known->second = int(s.faces.size());
-    s.faces.push_back(loaded);
+    known->second = int(state.faces.size());
+    state.faces.push_back(loaded);
     return known->second;
 }
 
@@ -102,29 +102,31 @@ std::vector<int> LoadFaces(const std::vector<FontFile>& files) {
 }  // namespace
 
 int Fonts::Find(std::string_view name, bool bold) {
-    State& s = S();
+    State& state = FontState();
     bool black = name.find("Black") != name.npos;
     bold = bold || black || name.find("Bold") != name.npos;
-    for (std::size_t i = 0; i < s.fonts.size(); i++)
-        if (s.fonts[i].name == name && s.fonts[i].bold == bold && s.fonts[i].hanFaceIndex == s.hanFaceIndex)
+    for (std::size_t i = 0; i < state.fonts.size(); i++)
+        if (state.fonts[i].name == name && state.fonts[i].bold == bold &&
+            state.fonts[i].hanFaceIndex == state.hanFaceIndex)
             return int(i);
     Weight weight = bold ? Weight::Bold : Weight::Regular;
     if (black) weight = Weight::Black;
-    s.fonts.push_back({.name = std::string(name),
-                       .bold = bold,
-                       .hanFaceIndex = s.hanFaceIndex,
-                       .faces = LoadFaces(FilesOf(weight, s.hanFaceIndex)),
-                       .known = std::vector<std::int16_t>(65536, -1),
-                       .plain = {}});
-    return int(s.fonts.size()) - 1;
+    state.fonts.push_back({.name = std::string(name),
+                           .bold = bold,
+                           .hanFaceIndex = state.hanFaceIndex,
+                           .faces = LoadFaces(FilesOf(weight, state.hanFaceIndex)),
+                           .known = std::vector<std::int16_t>(65536, -1),
+                           .plain = {}});
+    return int(state.fonts.size()) - 1;
 }
 
 void Fonts::SetLanguage(std::string_view language) {
-    S().hanFaceIndex = language == "Chinese" ? 3 : 1;  // 3 is the face with the characters as Taiwan writes them
+    FontState().hanFaceIndex =
+        language == "Chinese" ? 3 : 1;  // 3 is the face with the characters as Taiwan writes them
 }
 
 int Fonts::FindFaceWithLetter(int index, char32_t letter) {
-    Font& font = S().fonts[std::size_t(index)];
+    Font& font = FontState().fonts[std::size_t(index)];
     if (letter < 65536 && font.known[letter] >= 0) return font.known[letter];
     int found = font.faces[0];
     for (int face : font.faces)
@@ -136,16 +138,17 @@ int Fonts::FindFaceWithLetter(int index, char32_t letter) {
     return found;
 }
 
-void* Fonts::HarfbuzzFont(int face) { return S().faces[std::size_t(face)].harfbuzz; }
+void* Fonts::HarfbuzzFont(int face) { return FontState().faces[std::size_t(face)].harfbuzz; }
 int Fonts::GlyphIndex(int face, char32_t letter) {
-    return int(FT_Get_Char_Index(S().faces[std::size_t(face)].face, letter));
+    return int(FT_Get_Char_Index(FontState().faces[std::size_t(face)].face, letter));
 }
 float Fonts::Advance(int face, int glyph) {
-    return float(hb_font_get_glyph_h_advance(S().faces[std::size_t(face)].harfbuzz, hb_codepoint_t(glyph))) / 1000;
+    return float(hb_font_get_glyph_h_advance(FontState().faces[std::size_t(face)].harfbuzz, hb_codepoint_t(glyph))) /
+           1000;
 }
 
 const Fonts::Letter& Fonts::AsciiLetter(int font, char letter) {
-    auto& known = S().fonts[std::size_t(font)].plain[std::size_t(letter & 127)];
+    auto& known = FontState().fonts[std::size_t(font)].plain[std::size_t(letter & 127)];
     if (known.face < 0) {
         int face = FindFaceWithLetter(font, char32_t(letter)), glyph = GlyphIndex(face, char32_t(letter));
         known = {face, glyph, Advance(face, glyph)};
@@ -158,8 +161,8 @@ constexpr FT_Bool replacesGlyph = 1;  // otherwise we would have to free the one
 static void GrowGlyph(FT_Glyph& glyph, int pixels) {
     constexpr int unitsPerPixel = 64;
     constexpr FT_Bool inside = 0;
-    FT_Stroker_Set(S().stroker, pixels * unitsPerPixel, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-    FT_Glyph_StrokeBorder(&glyph, S().stroker, inside, replacesGlyph);
+    FT_Stroker_Set(FontState().stroker, pixels * unitsPerPixel, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+    FT_Glyph_StrokeBorder(&glyph, FontState().stroker, inside, replacesGlyph);
 }
 
 // Turns the bitmap, which says how much the glyph covers of each pixel, into a white picture.
@@ -202,23 +205,24 @@ const GlyphPicture& Fonts::Picture(int face, int glyph, int size, int outlineWid
     std::uint64_t key =
         std::uint64_t(face) << 48 | std::uint64_t(glyph) << 24 | std::uint64_t(size) << 8 | std::uint64_t(outlineWidth);
     constexpr std::uint64_t spread = 0x9E3779B97F4A7C15u;  // gives keys that are nearly alike different places
-    auto& last = S().last[key * spread >> (64 - State::pictureCacheBits)];
+    auto& last = FontState().last[key * spread >> (64 - State::pictureCacheBits)];
     if (last.second && last.first == key) return *last.second;
-    if (auto known = S().pictures.find(key); known != S().pictures.end()) {
+    if (auto known = FontState().pictures.find(key); known != FontState().pictures.end()) {
         last = {key, &known->second};
         return known->second;
     }
     static const GlyphPicture none;
     NewArt timeLeft;
     if (!timeLeft) return none;
-    return S().pictures[key] = Draw(S().faces[std::size_t(face)].face, glyph, Clamp(size, 1, 400), outlineWidth);
+    return FontState().pictures[key] =
+               Draw(FontState().faces[std::size_t(face)].face, glyph, Clamp(size, 1, 400), outlineWidth);
 }
 
 void Fonts::DropGlyphsIfTooMany() {
     constexpr int pages = 8;
     if (Pages::ClearGlyphsIfPagesExceed(pages)) {
-        S().pictures.clear();
-        S().last.fill({});
+        FontState().pictures.clear();
+        FontState().last.fill({});
         letters++;  // so that each text is drawn again
     }
 }

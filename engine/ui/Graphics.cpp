@@ -135,7 +135,8 @@ void Image::Draw(Painter& painter, const Flat& place) {
     if (keepAspect && sprite && box.Width() > 0 && box.Height() > 0) box = FitAspect(box, sprite->size);
     const bool isFilled = type == ImageType::Filled;
     const bool isBar = isFilled && fillMethod == FillMethod::Horizontal && sprite && sprite->border != Box();
-    const bool isSliced = type == ImageType::Sliced || (type == ImageType::Auto && sprite && !flipX);
+    const bool canBeSliced = sprite && !flipX;  // `SlicedImage` can't mirror
+    const bool isSliced = type == ImageType::Sliced || (type == ImageType::Auto && canBeSliced);
     if (isBar)
         PaintBar(painter, place, *this, box, shownColor);
     else if (isFilled)

@@ -46,7 +46,7 @@ struct State {
     std::map<std::string, std::int64_t, std::less<>> lastFixedStepBeforePress;
     std::map<std::string, KeyBinding, std::less<>> keyBindings;
 };
-State& S() {
+State& InputState() {
     static auto& state = *new State;
     return state;
 }
@@ -86,7 +86,7 @@ void Send(const Ref<Node>& to, int kind, void (Control::*event)(Pointer&), Point
 // Whether this is the second half of a double tap on a place where the first half has opened or closed something. It
 // was meant for the widget that was there before, so it does nothing.
 bool IsStrayDoubleTap(const Finger& finger) {
-    const LastTap& before = S().tapped;
+    const LastTap& before = InputState().tapped;
     std::int64_t framesSince = Time::frame - before.frame;
     bool isDoubleTap = framesSince < LastTap::doubleTapFrames &&
                        (finger.pointer.screen - before.at).Length() < LastTap::doubleTapDistance;
@@ -140,7 +140,7 @@ void End(Finger& finger, bool cancelled) {
         Send(FindHandler(under.node, Control::Drop), Control::Drop, &Control::OnDrop, pointer);
         Send(finger.dragTarget, Control::Drag, &Control::OnDragEnd, pointer);
     } else if (isClick()) {
-        S().tapped = {finger.clickTarget, pointer.screen, Time::frame};
+        InputState().tapped = {finger.clickTarget, pointer.screen, Time::frame};
         Send(finger.clickTarget, Control::Click, &Control::OnClick, pointer);
     }
     if (finger.isInside) Send(finger.exitTarget, Control::Exit, &Control::OnExit, pointer);
@@ -157,7 +157,8 @@ void PressBoundWidget(KeyBinding& binding, std::vector<TouchEvent>& touches) {
 
 void ReleaseBoundWidget(KeyBinding& binding, std::vector<TouchEvent>& touches) {
     if (binding.held)
-        touches.push_back({binding.finger, TouchEvent::Phase::End, S().fingers[binding.finger].pointer.screen});
+        touches.push_back(
+            {binding.finger, TouchEvent::Phase::End, InputState().fingers[binding.finger].pointer.screen});
     binding.held = false;
 }
 
@@ -173,27 +174,27 @@ bool TakesKeyForTyping(const std::string& key) {
 }
 
 void ReadKeys(const ScreenEvents& events, std::vector<TouchEvent>& touches) {
-    State& s = S();
-    s.pressed.clear();
+    State& state = InputState();
+    state.pressed.clear();
     for (auto& key : events.keys) {
-        auto bound = s.keyBindings.find(key.key);
-        const bool isBound = bound != s.keyBindings.end();
+        auto bound = state.keyBindings.find(key.key);
+        const bool isBound = bound != state.keyBindings.end();
         if (!key.down) {
-            s.held.erase(key.key);
+            state.held.erase(key.key);
             if (isBound) ReleaseBoundWidget(bound->second, touches);
             continue;
         }
         if (TakesKeyForTyping(key.key)) continue;
-        s.pressed.insert(key.key);
-        s.held.insert(key.key);
-        s.lastFixedStepBeforePress[key.key] = Time::fixedStepCount;
+        state.pressed.insert(key.key);
+        state.held.insert(key.key);
+        state.lastFixedStepBeforePress[key.key] = Time::fixedStepCount;
         if (isBound) PressBoundWidget(bound->second, touches);
     }
 }
 
 // Updates what GetTouch returns in this frame.
 void ReportTouch(const TouchEvent& touch, Vec2 movement) {
-    auto& touches = S().touches;
+    auto& touches = InputState().touches;
     auto reported = std::ranges::find(touches, touch.finger, &Touch::finger);
     if (reported == touches.end()) reported = touches.insert(reported, Touch{touch.finger});
     // A tap within one frame is reported as a begin; its end comes in the next.
@@ -203,7 +204,7 @@ void ReportTouch(const TouchEvent& touch, Vec2 movement) {
 }
 
 void ReadTouch(const TouchEvent& touch) {
-    Finger& finger = S().fingers[touch.finger];
+    Finger& finger = InputState().fingers[touch.finger];
     Pointer& pointer = finger.pointer;
     if (touch.phase == TouchEvent::Phase::Begin) {
         finger = {};
@@ -219,7 +220,7 @@ void ReadTouch(const TouchEvent& touch) {
         Move(finger);
     else {
         End(finger, touch.phase == TouchEvent::Phase::Cancel);
-        S().fingers.erase(touch.finger);
+        InputState().fingers.erase(touch.finger);
     }
 }
 
@@ -233,25 +234,25 @@ Vec2 Control::ToLocal(Vec2 onScreen) const {
     return {(q.x * m.d - q.y * m.c) / det, (q.y * m.a - q.x * m.b) / det};
 }
 
-int Input::TouchCount() { return int(S().touches.size()); }
+int Input::TouchCount() { return int(InputState().touches.size()); }
 const Touch& Input::GetTouch(int index) {
     if (index < 0 || index >= TouchCount()) Fail("there is no touch " + std::to_string(index));
-    return S().touches[std::size_t(index)];
+    return InputState().touches[std::size_t(index)];
 }
 bool Input::Pressed(std::string_view key) {
-    if (!Time::isInFixedStep) return S().pressed.count(key) > 0;
-    auto last = S().lastFixedStepBeforePress.find(key);
-    return last != S().lastFixedStepBeforePress.end() && last->second + 1 == Time::fixedStepCount;
+    if (!Time::isInFixedStep) return InputState().pressed.count(key) > 0;
+    auto last = InputState().lastFixedStepBeforePress.find(key);
+    return last != InputState().lastFixedStepBeforePress.end() && last->second + 1 == Time::fixedStepCount;
 }
-bool Input::Held(std::string_view key) { return S().held.count(key) > 0; }
+bool Input::Held(std::string_view key) { return InputState().held.count(key) > 0; }
 void Input::BindKey(std::string_view key, Ref<Node> widget) {
     constexpr int firstFinger = 1000;  // no real finger has such a number
-    auto& all = S().keyBindings;
+    auto& all = InputState().keyBindings;
     auto [bound, isNew] = all.try_emplace(std::string(key), KeyBinding{firstFinger + int(all.size())});
     bound->second.widget = widget;
 }
 void Input::PressIfUnderFinger(const Ref<Node>& widget) {
-    for (auto& [id, finger] : S().fingers) {
+    for (auto& [id, finger] : InputState().fingers) {
         Vec2 at = finger.pointer.screen;
         bool holdsSomething =
             finger.clickTarget || finger.upTarget || finger.exitTarget || finger.dragTarget || finger.list;
@@ -266,12 +267,12 @@ void Input::PressIfUnderFinger(const Ref<Node>& widget) {
 
 // Removes touches whose end has been reported. The others go on, or end now.
 static void UpdateReportedTouches() {
-    State& s = S();
-    std::erase_if(s.touches, [](Touch& touch) {
+    State& state = InputState();
+    std::erase_if(state.touches, [](Touch& touch) {
         return touch.phase == TouchEvent::Phase::End || touch.phase == TouchEvent::Phase::Cancel;
     });
-    for (auto& touch : s.touches) {
-        const bool isStillDown = s.fingers.contains(touch.finger);
+    for (auto& touch : state.touches) {
+        const bool isStillDown = state.fingers.contains(touch.finger);
         touch.phase = isStillDown ? TouchEvent::Phase::Move : TouchEvent::Phase::End;
         touch.delta = {};
     }
@@ -293,10 +294,10 @@ void Input::ProcessEvents(const ScreenEvents& events) {
 
 // When the app is put aside, nobody tells it that the fingers and keys have left.
 static void ReleaseAll() {
-    auto fingers = S().fingers;
+    auto fingers = InputState().fingers;
     for (auto& [id, finger] : fingers) ReadTouch({id, TouchEvent::Phase::Cancel, finger.pointer.screen});
-    S().held.clear();
-    for (auto& [key, binding] : S().keyBindings) binding.held = false;
+    InputState().held.clear();
+    for (auto& [key, binding] : InputState().keyBindings) binding.held = false;
 }
 
 void Input::Start() {
@@ -326,7 +327,7 @@ static void SendTouch(TouchEvent::Phase phase, Vec2 at) {
 
 void Input::TapAt(Vec2 at) {
     // Without this, a test's tap could count as the second half of a double tap, or only stop a rolling list.
-    S().tapped = {};
+    InputState().tapped = {};
     ScrollView::StopScrolling(Find(at).node);
     SendTouch(TouchEvent::Phase::Begin, at);
     SendTouch(TouchEvent::Phase::End, at);

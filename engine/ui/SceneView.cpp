@@ -69,7 +69,7 @@ struct State {
     std::vector<std::pair<Canvas*, bool>> nested;
     List<Ref<Camera>> cameras;  // by depth
 };
-State& S() {
+State& SceneViewState() {
     static auto& state = *new State;
     return state;
 }
@@ -185,12 +185,12 @@ bool CollectPart(Part& part, std::vector<Node*>* innerParts) {
 }
 
 void ListCamerasAndNestedCanvases() {
-    State& s = S();
-    s.nested.clear();
-    s.cameras.clear();
-    for (auto& [node, part] : s.parts) {
-        s.nested.insert(s.nested.end(), part.nested.begin(), part.nested.end());
-        for (Camera* camera : part.cameras) s.cameras.push_back(camera);
+    State& state = SceneViewState();
+    state.nested.clear();
+    state.cameras.clear();
+    for (auto& [node, part] : state.parts) {
+        state.nested.insert(state.nested.end(), part.nested.begin(), part.nested.end());
+        for (Camera* camera : part.cameras) state.cameras.push_back(camera);
     }
 }
 
@@ -200,15 +200,15 @@ struct Changes {
     std::vector<const Node*> gone;  // nodes of parts that are no more
 
     void MarkOutdated(Node* node) {
-        Part& part = S().parts[node];
+        Part& part = SceneViewState().parts[node];
         part.node = node;
         part.isGone = false;
         if (!part.isOutdated) outdated.push_back(&part);
         part.isOutdated = true;
     }
     void MarkGone(const Node* node) {
-        auto known = S().parts.find(node);
-        if (known == S().parts.end()) return;
+        auto known = SceneViewState().parts.find(node);
+        if (known == SceneViewState().parts.end()) return;
         known->second.isGone = true;
         gone.push_back(node);
     }
@@ -217,8 +217,8 @@ struct Changes {
 // Forgets all parts, and begins again with the scene's roots.
 void BeginAnew(Changes& changes) {
     Updates::changes.clear();
-    S().sorted.clear();
-    S().parts.clear();
+    SceneViewState().sorted.clear();
+    SceneViewState().parts.clear();
     static std::vector<Node*> roots;  // static, so that it keeps its memory
     Scenes::Roots(roots);
     for (Node* root : roots) changes.MarkOutdated(root);
@@ -243,7 +243,7 @@ bool TakeChanges(Changes& changes) {
 
 bool HadCamerasOrNestedCanvases(const std::vector<const Node*>& gone) {
     return std::ranges::any_of(gone, [](const Node* node) {
-        const Part& part = S().parts[node];
+        const Part& part = SceneViewState().parts[node];
         return !part.cameras.empty() || !part.nested.empty();
     });
 }
@@ -265,7 +265,7 @@ bool CollectOutdatedParts(Changes& changes, bool isAllNew) {
 
 // Removes the items of outdated and gone parts, and adds the new ones at the end. Returns how many were kept.
 std::ptrdiff_t ReplaceSortedItems(const std::vector<Part*>& outdated) {
-    auto& sorted = S().sorted;
+    auto& sorted = SceneViewState().sorted;
     std::erase_if(sorted, [](auto& drawn) { return drawn.part->isOutdated || drawn.part->isGone; });
     const auto kept = std::ptrdiff_t(sorted.size());
     for (Part* part : outdated) {
@@ -277,7 +277,7 @@ std::ptrdiff_t ReplaceSortedItems(const std::vector<Part*>& outdated) {
 }
 
 void ForgetGoneParts(const std::vector<const Node*>& gone) {
-    auto& parts = S().parts;
+    auto& parts = SceneViewState().parts;
     for (const Node* node : gone) {
         auto known = parts.find(node);
         if (known != parts.end() && known->second.isGone) parts.erase(known);  // it may have come back meanwhile
@@ -334,32 +334,32 @@ void SortKeptItems(std::vector<SortedItem>::iterator begin, std::vector<SortedIt
 }
 
 void UpdatePlaces() {
-    State& s = S();
-    s.inWorld = 0;
-    for (std::size_t i = 0; i < s.sorted.size(); i++) {
-        PrefetchItem(s.sorted, i + 4);
-        auto& drawn = s.sorted[i];
+    State& state = SceneViewState();
+    state.inWorld = 0;
+    for (std::size_t i = 0; i < state.sorted.size(); i++) {
+        PrefetchItem(state.sorted, i + 4);
+        auto& drawn = state.sorted[i];
         const Panel* panel = drawn.panel;
         const bool onScreen = panel && !panel->inWorld;
         const float z = onScreen ? 0 : drawn.node->Position().z;
         drawn.place = panel ? Place(onScreen, panel->canvas->layer, panel->canvas->order, z)
                             : Place(onScreen, drawn.renderer->layer, drawn.renderer->order, z);
-        s.inWorld += !onScreen;
+        state.inWorld += !onScreen;
     }
 }
 
 void Sort() {
-    State& s = S();
+    State& state = SceneViewState();
     const bool isOutdated = Updates::allDrawingChanged || !Updates::changes.empty();
-    auto kept = isOutdated ? Collect() : std::ptrdiff_t(s.sorted.size());
+    auto kept = isOutdated ? Collect() : std::ptrdiff_t(state.sorted.size());
     // Code may switch `overrideSorting` at any time, which decides what is a panel of its own.
     auto isSwitched = [](auto& one) { return one.first->overrideSorting != one.second; };
-    if (std::any_of(s.nested.begin(), s.nested.end(), isSwitched)) {
+    if (std::any_of(state.nested.begin(), state.nested.end(), isSwitched)) {
         Updates::allDrawingChanged = true;
         kept = Collect();
     }
     UpdatePlaces();
-    auto begin = s.sorted.begin(), added = begin + kept, end = s.sorted.end();
+    auto begin = state.sorted.begin(), added = begin + kept, end = state.sorted.end();
     SortKeptItems(begin, added);
     std::sort(added, end);
     std::inplace_merge(begin, added, end);
@@ -423,10 +423,10 @@ bool IsOutOfSight(Renderer& renderer, const Flat& place, const Box& visibleArea)
 void PaintWorld(Painter& painter, const Camera& camera) {
     const Flat world = camera.WorldToScreenTransform();
     const Box visibleArea = camera.VisibleArea();
-    State& s = S();
-    for (std::size_t i = 0; i < s.inWorld; i++) {
-        PrefetchItem(s.sorted, i + 2);
-        auto& drawn = s.sorted[i];
+    State& state = SceneViewState();
+    for (std::size_t i = 0; i < state.inWorld; i++) {
+        PrefetchItem(state.sorted, i + 2);
+        auto& drawn = state.sorted[i];
         const Panel* panel = drawn.panel;
         const bool isHidden = camera.hiddenLayers >> drawn.node->layer & 1;
         if (isHidden) continue;
@@ -445,7 +445,7 @@ void PaintWorld(Painter& painter, const Camera& camera) {
 
 static void SortCameras() {
     auto drawingOrder = [](auto& camera) { return std::pair(camera->depth, camera->node->id); };
-    std::sort(S().cameras.begin(), S().cameras.end(),
+    std::sort(SceneViewState().cameras.begin(), SceneViewState().cameras.end(),
               [&](auto& a, auto& b) { return drawingOrder(a) < drawingOrder(b); });
 }
 
@@ -466,14 +466,14 @@ void SceneView::Paint(Painter& painter) {
     Sort();
     const Flat screen = painter.View();
     SortCameras();
-    for (auto& camera : S().cameras) {
+    for (auto& camera : SceneViewState().cameras) {
         if (camera->beforeDraw) Guard("camera", camera->beforeDraw);
         PaintView(painter, *camera);
     }
     painter.SetView(screen);
     // Panels on the screen always lie above the world, whatever `layer` and `order` its objects have.
-    for (std::size_t i = S().inWorld; i < S().sorted.size(); i++) {
-        const Panel& panel = *S().sorted[i].panel;
+    for (std::size_t i = SceneViewState().inWorld; i < SceneViewState().sorted.size(); i++) {
+        const Panel& panel = *SceneViewState().sorted[i].panel;
         Guard(*panel.canvas, [&] { PaintPanel(painter, panel, panelToScreen); });
     }
     TextPrompt::PaintCurrent(painter);
@@ -614,7 +614,7 @@ static SceneView::Hit FindInPanel(const Panel& panel, Vec2 point) {
 SceneView::Hit SceneView::At(Vec2 point) {
     Layout::UpdateAll();
     Sort();
-    auto& sorted = S().sorted;
+    auto& sorted = SceneViewState().sorted;
     // A touch reaches panels on the screen before anything in the world.
     for (bool inWorld : {false, true})
         for (std::size_t i = sorted.size(); i-- > 0;) {

@@ -89,13 +89,14 @@ struct State {
     std::array<std::uint32_t, 32> ignored{};
     bool orderHasGaps = false;  // `order` has entries of removed shapes
 };
-State& S() {
+State& CollisionState() {
     static auto& state = *new State;
     return state;
 }
 
 struct PairBit {
-    PairBit(State& s, int a, int b) : place(std::size_t(std::min(a, b)) * s.room + std::size_t(std::max(a, b))) {}
+    PairBit(State& state, int a, int b)
+        : place(std::size_t(std::min(a, b)) * state.room + std::size_t(std::max(a, b))) {}
     bool In(const std::vector<std::uint64_t>& bits) const { return bits[place / 64] >> place % 64 & 1; }
     void Set(std::vector<std::uint64_t>& bits) const { bits[place / 64] |= std::uint64_t(1) << place % 64; }
     void Clear(std::vector<std::uint64_t>& bits) const { bits[place / 64] &= ~(std::uint64_t(1) << place % 64); }
@@ -206,8 +207,8 @@ void NotifyShape(Ref<Shape> receivers, Ref<Shape> about, int kind, void (Compone
     }
 }
 
-void NotifyBothShapes(State& s, const Contact& contact, int kind, void (Component::*event)(Shape&)) {
-    Body &first = s.bodies[std::size_t(contact.a)], &second = s.bodies[std::size_t(contact.b)];
+void NotifyBothShapes(State& state, const Contact& contact, int kind, void (Component::*event)(Shape&)) {
+    Body &first = state.bodies[std::size_t(contact.a)], &second = state.bodies[std::size_t(contact.b)];
     auto still = [](Body& body, std::uint32_t life) { return body.life == life && body.shape && body.shape->Alive(); };
     if (!still(first, contact.lifeA) || !still(second, contact.lifeB)) return;
     bool firstHears = first.ListenedTriggerEvents() & kind, secondHears = second.ListenedTriggerEvents() & kind;
@@ -303,14 +304,16 @@ bool Shape::Has(Vec3 p) {
 void World::Ignore(int a, int b, bool ignored) {
     for (auto [x, y] : {std::pair{a, b}, std::pair{b, a}}) {
         std::uint32_t bit = 1u << (y & 31);
-        auto& row = S().ignored[std::size_t(x & 31)];
+        auto& row = CollisionState().ignored[std::size_t(x & 31)];
         row = ignored ? row | bit : row & ~bit;
     }
     // Makes the next step look at all shapes again, because even those that stand still may touch others now.
-    for (auto& edge : S().order) edge.change = ~0u;
+    for (auto& edge : CollisionState().order) edge.change = ~0u;
 }
 
-bool World::DoLayersIgnoreEachOther(int a, int b) { return S().ignored[std::size_t(a & 31)] >> (b & 31) & 1; }
+bool World::DoLayersIgnoreEachOther(int a, int b) {
+    return CollisionState().ignored[std::size_t(a & 31)] >> (b & 31) & 1;
+}
 
 static auto& Layers() {
     static auto& layers = *new Dict<std::string, int>;
@@ -332,47 +335,47 @@ static const bool readerAdded = [] {
 }();
 
 // Makes room for a bit for each pair of bodies.
-static void GrowPairBits(State& s) {
-    s.room = std::max<std::size_t>(256, s.room * 2);
-    s.touched.assign(s.room * s.room / 64, 0);
-    s.found = s.touched;
+static void GrowPairBits(State& state) {
+    state.room = std::max<std::size_t>(256, state.room * 2);
+    state.touched.assign(state.room * state.room / 64, 0);
+    state.found = state.touched;
     // The place of a pair's bit depends on `room`, so all are set anew.
-    for (auto& [a, b, lifeA, lifeB] : s.contacts)
-        if (s.bodies[std::size_t(a)].life == lifeA && s.bodies[std::size_t(b)].life == lifeB)
-            PairBit(s, a, b).Set(s.touched);
+    for (auto& [a, b, lifeA, lifeB] : state.contacts)
+        if (state.bodies[std::size_t(a)].life == lifeA && state.bodies[std::size_t(b)].life == lifeB)
+            PairBit(state, a, b).Set(state.touched);
 }
 
 void World::Add(Shape& shape) {
-    State& s = S();
+    State& state = CollisionState();
     Start();
     int id;
-    if (s.unusedBodyIndexes.empty()) {
-        id = int(s.bodies.size());
-        s.bodies.emplace_back();
+    if (state.unusedBodyIndexes.empty()) {
+        id = int(state.bodies.size());
+        state.bodies.emplace_back();
     } else {
-        id = s.unusedBodyIndexes.back();
-        s.unusedBodyIndexes.pop_back();
+        id = state.unusedBodyIndexes.back();
+        state.unusedBodyIndexes.pop_back();
     }
-    if (s.bodies.size() > s.room) GrowPairBits(s);
-    s.lives++;
-    s.bodies[std::size_t(id)] = {.shape = &shape, .life = s.lives};
+    if (state.bodies.size() > state.room) GrowPairBits(state);
+    state.lives++;
+    state.bodies[std::size_t(id)] = {.shape = &shape, .life = state.lives};
     shape.body = id;
-    for (int other = 0; other < int(s.bodies.size()); other++)
-        PairBit(s, id, other).Clear(s.touched);  // so that a shape which it touches now counts as entering
-    s.order.push_back({.body = id});
+    for (int other = 0; other < int(state.bodies.size()); other++)
+        PairBit(state, id, other).Clear(state.touched);  // so that a shape which it touches now counts as entering
+    state.order.push_back({.body = id});
 }
 
 void World::Remove(Shape& shape) {
-    State& s = S();
+    State& state = CollisionState();
     if (shape.body < 0) return;
-    Body& body = s.bodies[std::size_t(shape.body)];
+    Body& body = state.bodies[std::size_t(shape.body)];
     body.shape = nullptr;
     body.life++;
-    s.unusedBodyIndexes.push_back(shape.body);
-    for (auto& edge : s.order)
+    state.unusedBodyIndexes.push_back(shape.body);
+    for (auto& edge : state.order)
         if (edge.body == shape.body) {
             edge.body = -1;
-            s.orderHasGaps = true;
+            state.orderHasGaps = true;
         }
     shape.body = -1;
 }
@@ -380,15 +383,15 @@ void World::Remove(Shape& shape) {
 // --- The phases of a step
 
 // Copies what has changed since the last step. Returns the trigger events that any component listens to.
-static int UpdateEdges(State& s) {
+static int UpdateEdges(State& state) {
     int heard = 0;
-    for (std::size_t i = 0; i < s.order.size(); i++) {
-        if (i + 2 < s.order.size()) {  // loads the next ones into the processor's cache
-            __builtin_prefetch(s.order[i + 2].placed);
-            __builtin_prefetch(s.order[i + 2].node);
+    for (std::size_t i = 0; i < state.order.size(); i++) {
+        if (i + 2 < state.order.size()) {  // loads the next ones into the processor's cache
+            __builtin_prefetch(state.order[i + 2].placed);
+            __builtin_prefetch(state.order[i + 2].node);
         }
-        Edge& edge = s.order[i];
-        Body& body = s.bodies[std::size_t(edge.body)];
+        Edge& edge = state.order[i];
+        Body& body = state.bodies[std::size_t(edge.body)];
         body.moved = edge.CopyChanges(body);
         heard |= edge.hears;
     }
@@ -407,111 +410,113 @@ static void SortEdges(std::vector<Edge>& order) {
 }
 
 // Leaves only the contacts between bodies that stand still in `contacts`, and moves the others to `before`.
-static void KeepRestingContacts(State& s) {
+static void KeepRestingContacts(State& state) {
     auto rests = [&](int body, std::uint32_t life) {
-        return s.bodies[std::size_t(body)].life == life && !s.bodies[std::size_t(body)].moved;
+        return state.bodies[std::size_t(body)].life == life && !state.bodies[std::size_t(body)].moved;
     };
-    s.before.clear();
+    state.before.clear();
     std::size_t resting = 0;
-    for (auto& contact : s.contacts) {
+    for (auto& contact : state.contacts) {
         if (rests(contact.a, contact.lifeA) && rests(contact.b, contact.lifeB)) {
-            s.contacts[resting] = contact;
+            state.contacts[resting] = contact;
             resting++;
         } else {
-            s.before.push_back(contact);
+            state.before.push_back(contact);
         }
     }
-    s.contacts.resize(resting);
+    state.contacts.resize(resting);
 }
 
 // Goes through a list of bodies that begin further left than `edge`. Adds those that touch it to `touching`, and takes
 // those out of the list that end before it begins: nothing further right can touch them.
-static void AddTouching(State& s, const Edge& edge, std::vector<int>& open) {
+static void AddTouching(State& state, const Edge& edge, std::vector<int>& open) {
     std::size_t kept = 0;
     for (int place : open) {
-        const Edge& other = s.order[std::size_t(place)];
+        const Edge& other = state.order[std::size_t(place)];
         bool isLeftBehind = other.high.x < edge.low.x;
         if (isLeftBehind) continue;
         open[kept] = place;
         kept++;
-        if (edge.MayTouch(other) && AreTouching(*edge.placed, *other.placed)) s.touching.push_back(place);
+        if (edge.MayTouch(other) && AreTouching(*edge.placed, *other.placed)) state.touching.push_back(place);
     }
     open.resize(kept);
 }
 
 // Lists in `touching` which of the bodies further left touch this one. `layers` has a bit for each layer with such
 // bodies.
-static void FindTouching(State& s, const Edge& edge, bool moved, std::uint32_t layers) {
-    s.touching.clear();
+static void FindTouching(State& state, const Edge& edge, bool moved, std::uint32_t layers) {
+    state.touching.clear();
     // Two bodies that stand still are not compared, because their contact was kept.
-    auto& candidates = moved ? s.open : s.moved;
-    std::uint32_t otherLayers = layers & ~s.ignored[std::size_t(edge.layer)];
+    auto& candidates = moved ? state.open : state.moved;
+    std::uint32_t otherLayers = layers & ~state.ignored[std::size_t(edge.layer)];
     for (; otherLayers; otherLayers &= otherLayers - 1)  // clears the lowest bit each time
-        AddTouching(s, edge, candidates[std::size_t(std::countr_zero(otherLayers))]);
+        AddTouching(state, edge, candidates[std::size_t(std::countr_zero(otherLayers))]);
     // so that handlers are called from left to right, whatever the layers
-    std::sort(s.touching.begin(), s.touching.end());
+    std::sort(state.touching.begin(), state.touching.end());
 }
 
 // Adds all contacts of bodies that have moved to `contacts`. Goes through the bodies from left to right: `open` has
 // those that may still reach to the next one, and `moved` those of them that have moved.
-static void FindContacts(State& s) {
-    for (auto* lists : {&s.open, &s.moved})
+static void FindContacts(State& state) {
+    for (auto* lists : {&state.open, &state.moved})
         for (auto& list : *lists) list.clear();
     std::uint32_t layers = 0;  // a bit for each layer that has bodies in `open`
-    for (int i = 0; i < int(s.order.size()); i++) {
-        const Edge& edge = s.order[std::size_t(i)];
-        const Body& body = s.bodies[std::size_t(edge.body)];
-        FindTouching(s, edge, body.moved, layers);
-        for (int place : s.touching) {
-            int other = s.order[std::size_t(place)].body;
-            s.contacts.push_back({edge.body, other, body.life, s.bodies[std::size_t(other)].life});
+    for (int i = 0; i < int(state.order.size()); i++) {
+        const Edge& edge = state.order[std::size_t(i)];
+        const Body& body = state.bodies[std::size_t(edge.body)];
+        FindTouching(state, edge, body.moved, layers);
+        for (int place : state.touching) {
+            int other = state.order[std::size_t(place)].body;
+            state.contacts.push_back({edge.body, other, body.life, state.bodies[std::size_t(other)].life});
         }
-        s.open[std::size_t(edge.layer)].push_back(i);
-        if (body.moved) s.moved[std::size_t(edge.layer)].push_back(i);
+        state.open[std::size_t(edge.layer)].push_back(i);
+        if (body.moved) state.moved[std::size_t(edge.layer)].push_back(i);
         layers |= 1u << edge.layer;
     }
 }
 
 // Lists in `begun` the contacts that the last step did not have.
-static void ListBegunContacts(State& s, std::span<const Contact> found) {
-    s.begun.clear();
+static void ListBegunContacts(State& state, std::span<const Contact> found) {
+    state.begun.clear();
     for (auto& contact : found)
-        if (!PairBit(s, contact.a, contact.b).In(s.touched)) s.begun.push_back(contact);
+        if (!PairBit(state, contact.a, contact.b).In(state.touched)) state.begun.push_back(contact);
 }
 
 // Lists in `ended` the contacts that only the last step had.
-static void ListEndedContacts(State& s, std::span<const Contact> found) {
-    s.ended.clear();
-    for (auto& contact : found) PairBit(s, contact.a, contact.b).Set(s.found);
-    for (auto& contact : s.before)
-        if (!PairBit(s, contact.a, contact.b).In(s.found)) s.ended.push_back(contact);
-    for (auto& contact : found) PairBit(s, contact.a, contact.b).Clear(s.found);
+static void ListEndedContacts(State& state, std::span<const Contact> found) {
+    state.ended.clear();
+    for (auto& contact : found) PairBit(state, contact.a, contact.b).Set(state.found);
+    for (auto& contact : state.before)
+        if (!PairBit(state, contact.a, contact.b).In(state.found)) state.ended.push_back(contact);
+    for (auto& contact : found) PairBit(state, contact.a, contact.b).Clear(state.found);
 }
 
 // Finds out which contacts began and ended in this step. `found` are those of bodies that have moved.
-static void CompareWithLastStep(State& s, std::span<const Contact> found) {
-    ListBegunContacts(s, found);
-    ListEndedContacts(s, found);
-    for (auto& contact : s.ended) PairBit(s, contact.a, contact.b).Clear(s.touched);
-    for (auto& contact : found) PairBit(s, contact.a, contact.b).Set(s.touched);
+static void CompareWithLastStep(State& state, std::span<const Contact> found) {
+    ListBegunContacts(state, found);
+    ListEndedContacts(state, found);
+    for (auto& contact : state.ended) PairBit(state, contact.a, contact.b).Clear(state.touched);
+    for (auto& contact : found) PairBit(state, contact.a, contact.b).Set(state.touched);
 }
 
 void World::Step() {
-    State& s = S();
-    if (s.orderHasGaps) std::erase_if(s.order, [](const Edge& edge) { return edge.body < 0; });
-    s.orderHasGaps = false;
-    int heard = UpdateEdges(s);
-    SortEdges(s.order);
-    KeepRestingContacts(s);
-    std::size_t resting = s.contacts.size();
-    FindContacts(s);
+    State& state = CollisionState();
+    if (state.orderHasGaps) std::erase_if(state.order, [](const Edge& edge) { return edge.body < 0; });
+    state.orderHasGaps = false;
+    int heard = UpdateEdges(state);
+    SortEdges(state.order);
+    KeepRestingContacts(state);
+    std::size_t resting = state.contacts.size();
+    FindContacts(state);
     // All bits are set before handlers run: these may switch shapes off and on, which clears the shapes' bits.
-    CompareWithLastStep(s, std::span(s.contacts).subspan(resting));
-    for (auto& contact : s.begun) NotifyBothShapes(s, contact, ClassInfo::TriggerEnter, &Component::OnTriggerEnter);
+    CompareWithLastStep(state, std::span(state.contacts).subspan(resting));
+    for (auto& contact : state.begun)
+        NotifyBothShapes(state, contact, ClassInfo::TriggerEnter, &Component::OnTriggerEnter);
     if (heard & ClassInfo::TriggerStay)
-        for (auto& contact : s.contacts)
-            NotifyBothShapes(s, contact, ClassInfo::TriggerStay, &Component::OnTriggerStay);
-    for (auto& contact : s.ended) NotifyBothShapes(s, contact, ClassInfo::TriggerExit, &Component::OnTriggerExit);
+        for (auto& contact : state.contacts)
+            NotifyBothShapes(state, contact, ClassInfo::TriggerStay, &Component::OnTriggerStay);
+    for (auto& contact : state.ended)
+        NotifyBothShapes(state, contact, ClassInfo::TriggerExit, &Component::OnTriggerExit);
 }
 
 void World::Start() {
@@ -524,7 +529,7 @@ void World::Start() {
 
 List<Shape*> World::SolidShapes() {
     List<Shape*> solids;
-    for (auto& body : S().bodies)
+    for (auto& body : CollisionState().bodies)
         if (body.shape && !body.shape->trigger && body.shape->kind == Shape::Kind::Box) solids.push_back(body.shape);
     return solids;
 }
@@ -536,7 +541,7 @@ Ref<Node> World::FindTouchableNodeAt(Vec3 point) {
         float z = one.shape->Now().a.z, otherZ = other.shape->Now().a.z;
         return z != otherZ ? z < otherZ : one.life > other.life;
     };
-    for (auto& body : S().bodies)
+    for (auto& body : CollisionState().bodies)
         if (body.shape && body.shape->Alive() && body.shape->Has(point) && body.shape->node->GetInParents<Control>() &&
             (!nearest || covers(body, *nearest)))
             nearest = &body;
