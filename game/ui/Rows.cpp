@@ -139,10 +139,10 @@ void Rows::FindPattern() {  // in the .ui template, it stands below `use RecordL
     pattern = holder->Child(0);
 }
 
-void Rows::Set(int recordCount, std::function<void(ListRow&, int)> drawOne) {
+void Rows::Set(int recordCount, std::function<void(ListRow&, int)> howToFillRow) {
     if (!pattern) FindPattern();
     count = recordCount;
-    draw = std::move(drawOne);
+    fillRow = std::move(howToFillRow);
     if (!fullSize.x) fullSize = node->Size();
     Vec2 size = pattern->Size();
     columns = std::max(1, int(((fitsWindow ? fullSize : node->Size()).x + gap) / (size.x + gap)));
@@ -171,12 +171,12 @@ int Rows::FirstVisibleLine() const {
 }
 
 void Rows::OnLateFrame() {
-    if (!draw) return;
+    if (!fillRow) return;
     secondsSinceDraw += Time::unscaledDelta;
     constexpr float secondsBetweenDraws = 1;  // as rows show times that run
     if (secondsSinceDraw >= secondsBetweenDraws)
         Draw(AllRows);
-    else if (FirstVisibleLine() != first)
+    else if (FirstVisibleLine() != firstDrawnLine)
         Draw(NewRows);
     FadeCutRows();
 }
@@ -202,10 +202,10 @@ Vec2 Rows::PositionOf(int record) const {  // of its row's top left corner
     return {start.x + float(record % columns) * (size.x + gap), -start.y - float(record / columns) * (size.y + gap)};
 }
 
-List<Ref<ListRow>> Rows::FreeRowsOutside(int from, int to) {
+List<Ref<ListRow>> Rows::ReleaseRowsOutside(int firstRecord, int endRecord) {
     List<Ref<ListRow>> free;
     for (auto& row : rows) {
-        const bool isInView = row->index >= from && row->index < to;
+        const bool isInView = row->index >= firstRecord && row->index < endRecord;
         if (isInView) continue;
         row->index = -1;
         free.Add(row);
@@ -228,16 +228,17 @@ Ref<ListRow> Rows::TakeOrMakeRow(List<Ref<ListRow>>& free) {
     return row;
 }
 
-void Rows::Draw(Which which) {
-    if (which == AllRows) secondsSinceDraw = 0;
-    first = FirstVisibleLine();
+void Rows::Draw(Which rowsToDraw) {
+    if (rowsToDraw == AllRows) secondsSinceDraw = 0;
+    firstDrawnLine = FirstVisibleLine();
     constexpr int cutLines = 2;  // the list's upper and lower edge may each cut one off
     const int visibleLines = int(node->Size().y / (pattern->Size().y + gap)) + cutLines;
-    const int firstRecord = first * columns, endRecord = std::min(count, (first + visibleLines) * columns);
-    auto freeRows = FreeRowsOutside(firstRecord, endRecord);
+    const int firstRecord = firstDrawnLine * columns,
+              endRecord = std::min(count, (firstDrawnLine + visibleLines) * columns);
+    auto freeRows = ReleaseRowsOutside(firstRecord, endRecord);
     for (int record = firstRecord; record < endRecord; record++) {
         Ref<ListRow> row = FindRow(record);
-        const bool isDrawnAlready = row && which == NewRows;
+        const bool isDrawnAlready = row && rowsToDraw == NewRows;
         if (isDrawnAlready) continue;
         if (!row) row = TakeOrMakeRow(freeRows);
         row->node->SetActive(true);
@@ -246,9 +247,9 @@ void Rows::Draw(Which which) {
                             .pivot = {0, 1},
                             .anchoredPosition = PositionOf(record),
                             .sizeDelta = pattern->Size()});
-        row->Draw(record, draw);
+        row->Draw(record, fillRow);
     }
-    for (auto& row : freeRows) row->node->SetActive(false);
+    for (auto& unusedRow : freeRows) unusedRow->node->SetActive(false);
 }
 
 void Rows::ScrollTo(float top) {

@@ -62,12 +62,13 @@ public:
     void OnLateFrame() override;
 
 private:
-    void Set(int recordCount, std::function<void(ListRow&, int)> drawOne);
+    void Set(int recordCount, std::function<void(ListRow&, int record)> howToFillRow);
     enum Which { NewRows, AllRows };  // `NewRows`: those that have come into view since the last drawing
-    void Draw(Which which);
+    void Draw(Which rowsToDraw);
     void FindPattern();
-    List<Ref<ListRow>> FreeRowsOutside(int from, int to);  // of these records
-    Ref<ListRow> FindRow(int record) const;                // empty if no row shows it
+    // Rows that show none of these records are free for others. Returns them.
+    List<Ref<ListRow>> ReleaseRowsOutside(int firstRecord, int endRecord);
+    Ref<ListRow> FindRow(int record) const;  // empty if no row shows it
     Ref<ListRow> TakeOrMakeRow(List<Ref<ListRow>>& free);
     Vec2 PositionOf(int record) const;
     void ScrollTo(float top);
@@ -75,9 +76,9 @@ private:
     void FitWindow();
     int FirstVisibleLine() const;
     Ref<Node> Content() const;
-    std::function<void(ListRow&, int)> draw;
+    std::function<void(ListRow&, int record)> fillRow;
     List<Ref<ListRow>> rows;
-    int count = 0, columns = 1, first = 0;
+    int count = 0, columns = 1, firstDrawnLine = 0;
     Vec2 fullSize;               // the list's size in the template
     float secondsSinceDraw = 0;  // time since all rows were drawn
 };
