@@ -30,7 +30,7 @@ struct StageMonsters {
 
 // --- Several kinds of monsters, in waves
 
-static TaskOf<JSONNode> RequestStageMonsters(const char* script, const char* root, FormFields form) {
+static TaskOf<JSONNode> PostMonsterRequest(const char* script, const char* root, FormFields form) {
     auto answer = std::make_shared<JSONNode>();  // shared, because the answer may come after this task has been stopped
     form.insert(form.begin(), {"uuid", userUniqueID});
     co_await WWWUtility::PostQueued(std::string("MonsterSpawn/SpawnMonsterPerStage/") + script, std::move(form),
@@ -59,7 +59,7 @@ static StageMonsters TutorialStageMonsters() {
             {{2}, {3}}};
 }
 
-static TaskOf<StageMonsters> ChaosGate(int stage) {
+static TaskOf<StageMonsters> RequestChaosGateMonsters(int stage) {
     auto answer = std::make_shared<JSONNode>();
     co_await ServerFunction::ChaosGate().ChaosMonster(stage, [=](const JSONNode& monsters) { *answer = monsters; });
     if (!*answer) Fail("no monsters came for the chaos gate");
@@ -110,11 +110,11 @@ static void PlaceInAreas(StageMonsters& monsters, const TemplePlaces& places) {
     }
 }
 
-static TaskOf<StageMonsters> Temple() {
+static TaskOf<StageMonsters> RequestTempleMonsters() {
     const int dungeon = curCooperativeDungeonData.id, members = PartyLink::memberCount ? PartyLink::memberCount() : 1;
     const JSONNode answer =
-        co_await RequestStageMonsters("cooperativeMissionSpawn", "cooperativeMissionSpawn",
-                                      {{"idx", std::to_string(dungeon)}, {"partyCount", std::to_string(members)}});
+        co_await PostMonsterRequest("cooperativeMissionSpawn", "cooperativeMissionSpawn",
+                                    {{"idx", std::to_string(dungeon)}, {"partyCount", std::to_string(members)}});
     StageMonsters monsters{MonsterKind::ReadStageMonsters(answer), {}};
     static const std::regex number("_(?![A-Za-z])|[0-9]");  // "Malika_29" becomes "Malika", "satyrs_priest" stays
     for (auto& kind : monsters.kinds) kind.name = std::regex_replace(kind.name, number, "");
@@ -133,7 +133,7 @@ static StageMonsters ReadSingleMonster(const JSONNode& monster) {
     return monsters;
 }
 
-static TaskOf<StageMonsters> EquipmentDungeon() {
+static TaskOf<StageMonsters> RequestEquipmentDungeonMonsters() {
     Answer dungeons = co_await Ask({.script = "MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters",
                                     .root = "equipmentDungeonMonsters",
                                     .quiet = true,
@@ -144,7 +144,7 @@ static TaskOf<StageMonsters> EquipmentDungeon() {
     Fail("nobody guards this armoury");
 }
 
-static TaskOf<StageMonsters> DespairTower() {
+static TaskOf<StageMonsters> RequestDespairTowerMonsters() {
     // The request also uses up a ticket or a free entry, so it fails if the player has none.
     constexpr int tooFewTickets = -74;
     Answer floor =
@@ -172,7 +172,7 @@ static StageMonsters StageHolderAsMonster() {
     return {{kind}, {{1}}};
 }
 
-static TaskOf<StageMonsters> Occupation(int monsterId) {  // the request also takes the entry's price
+static TaskOf<StageMonsters> RequestOccupationMonsters(int monsterId) {  // the request also takes the entry's price
     constexpr int attemptIsOver = -10;
     Answer defender = co_await Ask({.script = "Guild/occupationUseItemAndMonsterInfo",
                                     .root = "occupationUseItemAndMonsterInfo",
@@ -190,38 +190,37 @@ static TaskOf<StageMonsters> Occupation(int monsterId) {  // the request also ta
 
 // --- For every way to fight
 
-static TaskOf<StageMonsters> OrdinaryStage(int stage) {
+static TaskOf<StageMonsters> RequestOrdinaryStageMonsters(int stage) {
     const std::string number = std::to_string(stage + 1);
     co_return ReadMonstersAndWaves(
-        co_await RequestStageMonsters("renew_midSpawn_Monster", "monsterlist", {{"stage", number}}));
+        co_await PostMonsterRequest("renew_midSpawn_Monster", "monsterlist", {{"stage", number}}));
 }
 
-static TaskOf<StageMonsters> DailyDungeon() {
+static TaskOf<StageMonsters> RequestDailyDungeonMonsters() {
     auto& dungeon = DailyDungeonData::Instance();
-    co_return ReadMonstersAndWaves(
-        co_await RequestStageMonsters("renew_DayDungen_Spawn_Monster", "DayDungen_Monster",
-                                      {{"dayID", std::to_string(dungeon.selectDay)},
-                                       {"grade", std::to_string(dungeon.grade)},
-                                       {"battle_Type", std::to_string(dungeon.difficulty)}}));
+    co_return ReadMonstersAndWaves(co_await PostMonsterRequest("renew_DayDungen_Spawn_Monster", "DayDungen_Monster",
+                                                               {{"dayID", std::to_string(dungeon.selectDay)},
+                                                                {"grade", std::to_string(dungeon.grade)},
+                                                                {"battle_Type", std::to_string(dungeon.difficulty)}}));
 }
 
 static TaskOf<StageMonsters> RequestMonsters(int stage) {
     switch (forestType) {
         case ForestType::FOREST:
             if (!TutorialDone()) co_return TutorialStageMonsters();
-            co_return co_await OrdinaryStage(stage);
+            co_return co_await RequestOrdinaryStageMonsters(stage);
         case ForestType::CHAOSGATE:
-            co_return co_await ChaosGate(stage);
+            co_return co_await RequestChaosGateMonsters(stage);
         case ForestType::DAILYDUNGEON:
-            co_return co_await DailyDungeon();
+            co_return co_await RequestDailyDungeonMonsters();
         case ForestType::TEMPLE:
-            co_return co_await Temple();
+            co_return co_await RequestTempleMonsters();
         case ForestType::EQUIPMENT:
-            co_return co_await EquipmentDungeon();
+            co_return co_await RequestEquipmentDungeonMonsters();
         case ForestType::DESPAIRTOWER:
-            co_return co_await DespairTower();
+            co_return co_await RequestDespairTowerMonsters();
         case ForestType::OCCUPATION:
-            co_return co_await Occupation(stage);
+            co_return co_await RequestOccupationMonsters(stage);
         default:
             Fail("no monsters are known there");
     }

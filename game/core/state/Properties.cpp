@@ -17,6 +17,7 @@
 using namespace GameInformation;
 
 static Props OwnProperties() {
+    const bool isAloneInParty = PartyLink::memberCount && PartyLink::memberCount() == 1;
     Props props = {
         {"Gender", Gender()},
         {"PlayerID", UserIDRandNumber},
@@ -27,9 +28,7 @@ static Props OwnProperties() {
         {"GuildID", GuildID},
         {"ServerName", currentServerName},
         {"Rank", powerRank},
-        {"PartyID",
-         // Without an id others can invite a player who is alone in his party.
-         PartyLink::memberCount && PartyLink::memberCount() == 1 ? "" : partyID},
+        {"PartyID", isAloneInParty ? "" : partyID},  // without an id, others can invite him
         {"PartyNoApply", PlayerSaveData::playerSaveData.PartyNoApply},
         {"ViewID", myPhotonView ? myPhotonView->id : 0},
         {"TeamState", int(BossteamState)},  // these two tell others about the player's raid team
