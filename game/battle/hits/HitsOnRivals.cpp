@@ -68,22 +68,26 @@ static DamageToRival RollDamage(const ControllerScreen& buttons, bool isSkill, d
 void Hits::PlayerHitsRival(PlayerControlEvent& rival, Shape& box) {
     auto striker = OwnStriker(box);
     auto ownCharacter = PlayerController::playerController();
-    if (!striker || !ownCharacter || !ownCharacter->controllerScreen || Here::IsSolo() || Here::IsMine(rival)) return;
+    if (!striker || !ownCharacter || !ownCharacter->controllerScreen) return;
+    const bool isOtherPlayer = !Here::IsSolo() && !Here::IsMine(rival);
     const bool isAlive = rival.controller && rival.controller->playerHp >= 1;
-    if (!isAlive || rival.controller->side == ownCharacter->side) return;
-    auto* owner = rival.m_photonview ? RoomClient::Game().FindPlayer(rival.m_photonview->owner) : nullptr;
-    if (!owner) return;
+    if (!isOtherPlayer || !isAlive || rival.controller->side == ownCharacter->side) return;
+    auto* rivalsPlayer = rival.m_photonview ? RoomClient::Game().FindPlayer(rival.m_photonview->owner) : nullptr;
+    if (!rivalsPlayer) return;
 
     const bool isSkill = box.node->Tag() == "skill";
-    const DamageToRival damage = RollDamage(*ownCharacter->controllerScreen, isSkill, Property<double>(*owner, "Def"));
+    const double defence = Property<double>(*rivalsPlayer, "Def");
+    const DamageToRival damage = RollDamage(*ownCharacter->controllerScreen, isSkill, defence);
     auto stage = GeneratorParent::forestGenerator;
     if (isSkill && stage) CountSkillHit(*stage);
     if (damage.isCritical && stage) stage->CriticalAnimation();
-    const bool canHurtRivals = Mode::Now().rivals;  // elsewhere the hit is only shown
+    const bool canHurtRivals = Mode::Now().rivals;  // elsewhere this player only sees his hit
     if (!canHurtRivals) return;
-    const bool isHitFront = IsHitFront(rival, *striker, ownCharacter->player->flipX), fallsDown = isSkill;
+    const bool isHitFront = IsHitFront(rival, *striker, ownCharacter->player->flipX);
+    const bool fallsDown = isSkill;
+    // the rival's own game takes the damage off
     RoomClient::Game().Call(
-        rival.m_photonview, "PlayerTakeDamage", *owner,
+        rival.m_photonview, "PlayerTakeDamage", *rivalsPlayer,
         {std::max(damage.points, 1.), isHitFront, "Player:" + FinalUsername, fallsDown, damage.isCritical});
 }
 
