@@ -92,7 +92,8 @@ void TestingAnim::OnAnimationPlay(int animType) {
     auto figure = node->GetInChildren<SkeletonAnimation>(true);
     const bool isPastEnd = animType >= int(std::size(motions));
     figure->node->SetActive(!isPastEnd);
-    if (animType >= 0 && !isPastEnd) Start(*figure, motions[animType], true);
+    constexpr bool repeats = true;
+    if (animType >= 0 && !isPastEnd) Start(*figure, motions[animType], repeats);
 }
 
 void testCombo::Go(const std::string& motion, bool loop) {

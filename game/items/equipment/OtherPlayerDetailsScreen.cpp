@@ -41,10 +41,9 @@ void OtherPlayerDetailsScreen::InitializeValues() {
     defValue->text = Large(Stats::otherPlayerDefense);
     if (armorPtsValue) armorPtsValue->text = ToText(Stats::otherPlayerArmorPoints);
     rturnDmgValue->text = ToText(Stats::otherPlayerReturnDamage * 100) + "%";
-    const std::pair<Ref<Text>, int> plain[] = {{strValue, Stats::otherPlayerStrength},
-                                               {inValue, Stats::otherPlayerIntelligence},
-                                               {vitValue, Stats::otherPlayerVitality}};
-    for (auto& [text, value] : plain) text->text = std::to_string(value);
+    strValue->text = std::to_string(Stats::otherPlayerStrength);
+    inValue->text = std::to_string(Stats::otherPlayerIntelligence);
+    vitValue->text = std::to_string(Stats::otherPlayerVitality);
     const std::pair<Ref<Text>, float> percents[] = {{CritDmgValue, Stats::otherPlayerCriticalDamage},
                                                     {skillBonusDmgValue, Stats::otherPlayerSkillDamageBonus},
                                                     {critRateValue, Stats::otherPlayerBaseCriticalRate},
@@ -55,5 +54,6 @@ void OtherPlayerDetailsScreen::InitializeValues() {
                                                     {freezeValue, Stats::otherPlayerFreezeBonus},
                                                     {stunValue, Stats::otherPlayerStunBonus}};
     for (auto& [text, value] : percents) text->text = Percent(value);
-    if (Stats::otherPlayerDodge >= GameInformation::MaxDodge()) dodgeRate->color = CustomColor::orange;
+    const bool isDodgeAtLimit = Stats::otherPlayerDodge >= GameInformation::MaxDodge();
+    if (isDodgeAtLimit) dodgeRate->color = CustomColor::orange;
 }

@@ -109,7 +109,8 @@ Outfit WornOutfit(bool ofOtherPlayer) {
 
 // --- The own character
 
-static void SpawnFollower() {
+// Makes the little companion appear that follows the character through the village, in place of the one before.
+static void UpdateFollower() {
     auto hub = LobbyGenerator::instance;
     if (!hub || GameInformation::SceneName != "Lobby" || !Node::FindTagged("Player"))
         return;  // there is no character yet; the follower appears together with it
@@ -157,6 +158,7 @@ void UpdateCharacterLook() {
         SetSwordAtlasName(NameOrDefault(WeaponOf(OwnCharacter), "Training Sword"));
 
     if (myPhotonView)
-        if (auto figure = myPhotonView->node->Get<PhotonNetworkMovement>()) figure->AnnounceEquipment();
-    SpawnFollower();
+        if (auto figure = myPhotonView->node->Get<PhotonNetworkMovement>())
+            figure->AnnounceEquipment();  // tells the others in the room
+    UpdateFollower();                     // the little companion that belongs to the costumes
 }
