@@ -32,7 +32,7 @@ void ListScreen::ForgetLoadedData() {
     if (isLoading)
         isAnswerOutdated = true;
     else
-        anew = true;
+        mustAskServer = true;
 }
 Task ListScreen::Reload() {
     ForgetLoadedData();
@@ -72,8 +72,8 @@ Task ListScreen::LoadRequestedTab() {
 }
 
 void ListScreen::UseAnswer(int askedTab, bool isLoaded) {
-    if (isLoaded) anew = false;
-    if (std::exchange(isAnswerOutdated, false)) anew = true;
+    if (isLoaded) mustAskServer = false;
+    if (std::exchange(isAnswerOutdated, false)) mustAskServer = true;
     if (isLoaded)
         ShowLoadedTab(askedTab);
     else if (requestedTab == askedTab)

@@ -28,9 +28,8 @@ protected:
     // false if the server refused; then the previous tab is chosen again.
     virtual TaskOf<bool> Load(int tab);
     int tab = 0;  // the loaded tab, which `Redraw` draws
-    // `Load` must ask the server. True at first and after `Reload`; otherwise a tab can use what another tab has
-    // loaded.
-    bool anew = true;
+    // True until the first load succeeds, and after `Reload`. Otherwise `Load` can use what another tab has loaded.
+    bool mustAskServer = true;
 
 private:
     struct LoadingMark;

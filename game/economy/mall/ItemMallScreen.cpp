@@ -81,7 +81,7 @@ TaskOf<bool> ItemMallScreen::Load(int tab) {
         Choose(Recommended);  // the tab to which the player comes back
         co_return false;
     }
-    if (anew && !co_await ServerFunction::Shop().InitializeItemMallData()) co_return false;
+    if (mustAskServer && !co_await ServerFunction::Shop().InitializeItemMallData()) co_return false;
     if (auto* products = shelves[tab].products) {
         co_await ServerFunction::IAP().LoadProducts();
         realMoneyProducts.clear();

@@ -82,13 +82,13 @@ Task TradeScreen::CountDown() {  // offers can expire while the panel is open
 }
 TaskOf<bool> TradeScreen::Load(int) {
     constexpr double secondsBeforeReload = 5;  // until then, all tabs share one list
-    if (!anew && Time::RealSecondsSinceStart() < loadedAt + secondsBeforeReload) co_return true;
+    if (!mustAskServer && Time::RealSecondsSinceStart() < loadedAt + secondsBeforeReload) co_return true;
     Answer answer = co_await Market().Item_List();
     if (answer) {
         listings = MarketListing::Of(answer);
         loadedAt = Time::RealSecondsSinceStart();
     }
-    co_return answer || !anew;  // another tab can show the older list
+    co_return answer || !mustAskServer;  // another tab can show the older list
 }
 
 std::string TradeScreen::AbbreviatedPrice(std::int64_t gold) {
@@ -194,7 +194,7 @@ void TradeScreen::ShowListing(ListRow& row, const MarketListing& listing) {
 TaskOf<Thing> TradeScreen::LoadThing(int listing) {
     Thing thing = co_await Market().Item_View(listing);
     if (!thing) {
-        anew = true;
+        mustAskServer = true;
         co_await Reload();
     }
     co_return thing;

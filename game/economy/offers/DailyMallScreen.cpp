@@ -10,7 +10,7 @@ FIELDS(DailyMallScreen, ListScreen)
 CALLS(DailyMallScreen, OnSuccessPurchasing)
 
 TaskOf<bool> DailyMallScreen::Load(int) {
-    co_await ServerFunction::IAP().Item(anew);  // loads the products again, because a new day may have begun
+    co_await ServerFunction::IAP().Item(mustAskServer);  // loads the products again, because a new day may have begun
     co_return true;
 }
 

@@ -33,7 +33,7 @@ void PackgeItemScreen::Init(int kind) {
 }
 
 TaskOf<bool> PackgeItemScreen::Load(int) {
-    co_await ServerFunction::IAP().Item(anew);  // loads the products again, because a new month may have begun
+    co_await ServerFunction::IAP().Item(mustAskServer);  // loads the products again, because a new month may have begun
     co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials);
     co_return true;
 }

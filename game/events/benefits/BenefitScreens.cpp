@@ -28,7 +28,7 @@ CALLS(LevelUpRewardPopUpScreen, OnLevelButtonActionConfirm)
 // --- The list of gifts, each claimed once
 
 TaskOf<bool> BenefitScreen::Load(int) {
-    if (!anew) co_return true;
+    if (!mustAskServer) co_return true;
     co_return co_await Benefits::Reload();
 }
 

@@ -41,7 +41,7 @@ static std::string ProgressText(const char* name, Benefits::RewardType type) {
 
 TaskOf<bool> EventMallScreen::Load(int menu) {
     constexpr bool reload = false;  // packages that are loaded already stay
-    if (anew) co_await ServerFunction::IAP().Item(reload);
+    if (mustAskServer) co_await ServerFunction::IAP().Item(reload);
     co_return co_await BenefitScreen::Load(menu);
 }
 

@@ -52,8 +52,8 @@ Task LobbyOffers::ReloadExpiredOffers() {
     while (!isOver()) co_await Seconds(pause);
     co_await Seconds(pause);  // by then the offer has also ended on the servers
     co_await GameDictionary::LoadLimitedShop();
-    constexpr bool anew = true;
-    co_await ServerFunction::IAP().Item(anew);
+    constexpr bool reload = true;
+    co_await ServerFunction::IAP().Item(reload);
 }
 
 void LobbyOffers::ShowOffer(Ref<Node> icon, Ref<Text> label, const char* dayWord, DateTime start, DateTime end) {

@@ -37,7 +37,7 @@ void ArenaLobbyScreen::OnFirstFrame() {
 // --- The ranks
 
 TaskOf<bool> ArenaLobbyScreen::Load(int chosenTab) {
-    const bool wasLoaded = !pages[chosenTab].ranks.empty(), mustReloadAll = anew;
+    const bool wasLoaded = !pages[chosenTab].ranks.empty(), mustReloadAll = mustAskServer;
     if (wasLoaded && !mustReloadAll) co_return true;
     if (wasLoaded) co_await ArenaHandler::GetArenaInfo();  // a new season may have begun
     if (mustReloadAll) std::ranges::fill(pages, Page());

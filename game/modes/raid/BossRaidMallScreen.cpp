@@ -44,7 +44,7 @@ FIELDS(BossRaidMallScreen, ListScreen, garnetText, demonText, golemText, remaini
 CALLS(BossRaidMallScreen, ShowInfoPanelButtonClick)
 
 TaskOf<bool> BossRaidMallScreen::Load(int) {
-    if (!anew) co_return true;  // all tabs show parts of the same list
+    if (!mustAskServer) co_return true;  // all tabs show parts of the same list
     const bool hasLoaded = co_await ServerFunction::Shop().ResetBossMallItems();
     hasLoadFailed = !hasLoaded;  // then the panel doesn't ask again by itself
     co_return hasLoaded;

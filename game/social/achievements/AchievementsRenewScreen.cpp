@@ -40,7 +40,7 @@ static void Read(const JSONNode& answer) {
 }
 
 TaskOf<bool> AchievementsRenewScreen::Load(int) {
-    if (!anew) co_return true;  // one answer has the achievements of all tabs
+    if (!mustAskServer) co_return true;  // one answer has the achievements of all tabs
     co_return bool(co_await Ask({.script = "Achievement/achievementList", .root = "AchievementList", .take = Read}));
 }
 

@@ -106,7 +106,7 @@ static void ListBlockedPlayers() {  // needs no request: the game knows them, as
 
 TaskOf<bool> FriendListScreen::Load(int kind) {
     // The tab of the requests shows their number, whichever list is open.
-    if (anew && kind != REQUEST) StartTask(RefreshFriendRequestCount());
+    if (mustAskServer && kind != REQUEST) StartTask(RefreshFriendRequestCount());
     switch (kind) {
         case FRIEND:
             co_return bool(co_await Area().PlayerFriendsList());

@@ -27,7 +27,7 @@ using Question = DynamicYesNoConfirmationScreen;
 constexpr int pageSize = 10;
 
 TaskOf<bool> MailScreen::Load(int wanted) {
-    if (anew) Store::Restore();  // purchases that were paid but never given can come by mail
+    if (mustAskServer) Store::Restore();  // purchases that were paid but never given can come by mail
     isLoading = true;
     bool isLoaded = bool(co_await ServerFunction::Mail().LoadMail(wanted));
     isLoading = false;

@@ -79,7 +79,7 @@ void AchievementsStartScreen::OnFirstFrame() {
     barAnimation = StartTask(BarAnim());
 }
 TaskOf<bool> AchievementsStartScreen::Load(int) {
-    if (anew) co_return co_await Manager::LoadData();
+    if (mustAskServer) co_return co_await Manager::LoadData();
     co_return true;
 }
 Task AchievementsStartScreen::BarAnim() {
