@@ -127,23 +127,23 @@ bool AccountLogin::HandleRefusedSignIn() {
 
 using ServerDataList = List<ServerSelectListener::ServerData>;
 
-static std::optional<ServerDataList> ReadServers(const std::string& text) {  // empty if the server has refused
+// `servers` stays empty if the server has refused, and keeps what comes before a faulty entry.
+static void ReadServers(const std::string& text, std::optional<ServerDataList>& servers) {
     JSONNode answer;
-    if (JSON::Parse(text, "ServerList", answer) <= 0) return {};
-    ServerDataList servers;
+    if (JSON::Parse(text, "ServerList", answer) <= 0) return;
+    servers.emplace();
     const JSONNode list = answer["serverList"];
     for (int i = 0; i < list.Count(); i++) {
-        servers.Add(ServerSelectListener::ServerData(list[i]));
+        servers->Add(ServerSelectListener::ServerData(list[i]));
         GameInformation::activeServerDictionary[list[i]["serverId"].AsInt()] = list[i]["activeServerId"].AsInt();
     }
-    return servers;
 }
 
 Task AccountLogin::ServerDataLoad() {
     using namespace GameInformation;
     auto servers = std::make_shared<std::optional<ServerDataList>>();
     co_await WWWUtility::Post("Login/ServerList", {{"uuid", userUniqueID}, {"cCode", std::to_string(int(buildType()))}},
-                              [servers](const std::string& text) { *servers = ReadServers(text); });
+                              [servers](const std::string& text) { ReadServers(text, *servers); });
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
     const bool hasAnswer = servers->has_value(), hasServers = hasAnswer && !(*servers)->empty();
     if (!hasServers) {
