@@ -116,17 +116,19 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
 
 TEST_F(SingleBossTest, WhoLeavesTheQueueAfterHisStartStaysInTheVillage) {
     PlayAs("rich");
-    UIScreenManager::Instance()->Show("BossBattleReadyPanel");
-    Tap("readyButton");
-    WaitToSee("startButton");
-    constexpr int always = 99;
-    servers.game.injectedFaults = {{"BossRaidGetTimeToStart", sandbox::Fault::Slow, 200, "", always}};
-    Tap("startButton");
-    const int& asked = servers.game.asked["BossRaid/BossRaidGetTimeToStart"];
-    WaitFor("a slow answer", [&, before = asked] { return asked > before; });
-    Tap("BossBattleReadyPanel/CloseButton");
-    WaitFor("the panel to close", [] { return !UIScreenManager::Instance()->IsVisible("BossBattleReadyPanel"); });
-    EXPECT_TRUE(Home());
+    for (std::string script : {"BossRaidGetTimeToStart", "BossRaidStartToMatch"}) {
+        UIScreenManager::Instance()->Show("BossBattleReadyPanel");
+        Tap("readyButton");
+        WaitToSee("startButton");
+        constexpr int always = 99;
+        servers.game.injectedFaults = {{script, sandbox::Fault::Slow, 200, "", always}};
+        Tap("startButton");
+        const int& asked = servers.game.asked["BossRaid/" + script];
+        WaitFor("a slow answer", [&, before = asked] { return asked > before; });
+        Input::Tap("BossBattleReadyPanel/CloseButton");
+        WaitFor("the panel to close", [] { return !UIScreenManager::Instance()->IsVisible("BossBattleReadyPanel"); });
+        EXPECT_TRUE(Home()) << script;
+    }
 }
 
 TEST_F(SingleBossTest, WhoHasATeamIsNotInTheQueue) {

@@ -182,7 +182,7 @@ Task BossBattleReadyScreen::AwaitStart() {
 Task BossBattleReadyScreen::StartIfAllAgree() {
     co_await Connecting::CoverIfSlow(Send("BossRaid/BossRaidStartToMatch"));
     const bool mayStart = answer.starts_with(granted);
-    if (!mayStart) co_return;  // somebody else has not pressed start yet
+    if (!mayStart || mustLeaveQueue) co_return;  // somebody else has not pressed start yet, or the player has left
     const std::string members = answer.substr(granted.size());
     SingleBoss::Go(members);
     co_await Until([] { return false; });  // the next scene ends this task
