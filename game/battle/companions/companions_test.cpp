@@ -220,6 +220,19 @@ TEST_F(CompanionsTest, AMonsterThatFriendsFightFromBothSidesIsDrawnBetweenThem) 
     }
 }
 
+TEST_F(CompanionsTest, AFriendOnThePlayersSpotDoesNotChangeSidesWithEachStep) {
+    Ref<Node> friendsRoot = Here::Make("PlayerMaleForest");
+    friendsRoot->Child(0)->Get<PlayerController>()->SetEnabled(false);
+    struct {
+        float x, side;
+    } steps[] = {{20.8f, 1}, {19.2f, 1}, {17, -1}};
+    for (auto& [x, side] : steps) {
+        friendsRoot->SetPosition({x, -2.7f});
+        Loop::Run(200);
+        EXPECT_GT((friendsRoot->DrawnPosition().x - player->node->DrawnPosition().x) * side, 1) << x;
+    }
+}
+
 TEST_F(CompanionsTest, OneMakesRoomForItsPlayersFriendAndStaysBeforeARival) {
     Ref<Node> companion = Make(Item("Fighter", 2)).node;
     companion->Get<Pet_ControlEvent>()->SetEnabled(false);

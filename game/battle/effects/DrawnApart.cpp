@@ -210,9 +210,17 @@ struct DrawnApart::Places {
         if (hero == all.end()) return;
         auto isApart = [x = hero->at.x](auto& one) { return one.kind == Opponent || std::abs(one.at.x - x) > nearby; };
         auto isFriend = [](auto& one) { return one.kind == Friend; };
-        std::stable_partition(hero + 1, std::find_if(hero + 1, all.end(), isApart), isFriend);
         auto toLeft = std::make_reverse_iterator(hero);
-        std::stable_partition(toLeft, std::find_if(toLeft, all.rend(), isApart), isFriend);
+        auto last = std::stable_partition(hero + 1, std::find_if(hero + 1, all.end(), isApart), isFriend);
+        auto first = std::stable_partition(toLeft, std::find_if(toLeft, all.rend(), isApart), isFriend).base();
+        // Friends on the hero's spot stay on the side where they are drawn. Otherwise they would run to the other one
+        // with each step or turn.
+        constexpr float spot = 1.5f;
+        auto place = [x = hero->at.x](auto& one) {
+            const bool isOnSpot = std::abs(one.at.x - x) < spot;
+            return isOnSpot ? one.who->DrawnX() : one.at.x;
+        };
+        std::stable_sort(first, last, [&](auto& a, auto& b) { return place(a) < place(b); });
     }
 
     void LimitToView() {
