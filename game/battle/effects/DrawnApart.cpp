@@ -145,8 +145,8 @@ struct DrawnApart::Places {
         // The own side stands a little back from where it looks, and companions behind players. So opponents close to a
         // player are drawn in front of him; otherwise he would seem to strike at nothing.
         constexpr float back[] = {.3f, .5f, 0};  // by `Kind`
-        constexpr float most = .1f;              // each stands rather where it is drawn now
-        float stays = std::clamp(who.aside, -most, most);
+        constexpr float most[] = {.1f, 1, .1f};  // by `Kind`: each stands rather where it is drawn now
+        float stays = std::clamp(who.aside, -most[kind], most[kind]);
         float key = at.x + stays + (looksRight ? -back[kind] : back[kind]);
         all.push_back({&who, kind, at, left, right, key, at.x, fixed});
     }
@@ -190,7 +190,7 @@ struct DrawnApart::Places {
         if (one.kind != Companion || SideOf(one, middle) != side) return;
         const Side other = side == Left ? Right : Left;
         const float wide = one.left + one.right;
-        const float spare = one.who->crossed ? wide / 2 : 0;  // rather where it is drawn now
+        const float spare = one.who->crossed ? 2 * wide : 0;  // rather where it is drawn now
         const bool isCrowded = room[side] < spare;
         const bool isOtherSideBetter = room[other] + spare - wide > room[side];
         one.who->crossed = isCrowded && isOtherSideBetter;
