@@ -159,20 +159,20 @@ Vec3 EnemyControlEvent_StageBoss::ShotStart(const BossShot* own, int shot) const
 }
 
 void EnemyControlEvent_StageBoss::InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> target) {
-    const BossShot* special = nullptr;
-    for (auto& shot : shots)  // the last match counts: "Skill2" also contains "Skill"
-        if (attackAnim.find(shot.attack) != std::string::npos) special = &shot;
-    const BossShot plain;
-    const BossShot* own = special ? special : &plain;
+    const BossShot* shotOfAttack = nullptr;  // null: this attack has no shot of its own
+    for (auto& shot : shots)                 // the last match counts: "Skill2" also contains "Skill"
+        if (attackAnim.find(shot.attack) != std::string::npos) shotOfAttack = &shot;
+    const BossShot usualShot;
+    const BossShot& shot = shotOfAttack ? *shotOfAttack : usualShot;
+    constexpr int behindFighters = 1, inFrontOfFighters = 30;
     Shots::Launch(*this, attackAnim, target,
-                  {.from = ShotStart(special, count),
+                  {.from = ShotStart(shotOfAttack, count),
                    .reach = shotReach > 0 ? shotReach : 1.2f * rangeDistance1,
-                   .scale = {own->scale.x, own->scale.y, 1},
-                   .speed = own->speed,
-                   .radius = own->radius,
-                   .height = own->height,
-                   .endures = own->endures,
-                   .loops = own->loops,
-                   // a shot that stays would hide the fighters if it were drawn before them
-                   .order = own->endures ? 1 : 30});
+                   .scale = {shot.scale.x, shot.scale.y, 1},
+                   .speed = shot.speed,
+                   .radius = shot.radius,
+                   .height = shot.height,
+                   .endures = shot.endures,
+                   .loops = shot.loops,
+                   .order = shot.endures ? behindFighters : inFrontOfFighters});  // one that stays would hide them
 }

@@ -98,9 +98,10 @@ void BuffManager::Init(const JSONNode& data) {
         AddBuffDescription(data[i]["buffId"].AsInt(), data[i]["buffDescription"].ToString());
         known.Add(data[i]);
     }
-    for (auto& buff : known) AddBuff(buff["buffDataId"].AsInt(), buff["remainSecond"].AsFloat(), false);
+    constexpr bool updateCombatPower = false;  // once for all of them, below
+    for (auto& buff : known) AddBuff(buff["buffDataId"].AsInt(), buff["remainSecond"].AsFloat(), updateCombatPower);
     isInit = true;
-    CallPower();
+    CallPower();  // updates the combat power
 }
 
 void BuffManager::AddBuff(Buff buff, bool updateCombatPower) {

@@ -89,15 +89,21 @@ void Pet_ControlEvent::FindAllAllies() {
     isPetWillBuffPlayer = skillBuffIncludePlayer;
 }
 
+// Shoots once at each fighter for whom the skill is meant.
+void Pet_ControlEvent::ShootAtAllWhomSkillReaches(Ref<Node> target, bool isPlayerTarget) {
+    if (skillBuffIncludeItself) StartTask(SetAttack(skillAttack, node));
+    if (skillBuffIncludeCompanion)
+        for (auto* companion : AllOnField()) {
+            const bool canBeHelped = companion != this && IsAlly(*companion) && companion->thisPetInfo->tempPetHp >= 1;
+            if (canBeHelped) StartTask(SetAttack(skillAttack, companion->node));
+        }
+    if (skillBuffIncludePlayer) StartTask(SetAttack(skillAttack, leader));
+    if (skillDebuff && !isPlayerTarget) StartTask(SetAttack(skillAttack, target));
+}
+
 void Pet_ControlEvent::CastSkill(Ref<Node> target, bool isPlayerTarget) {
-    if (isBulletSkillFollowPosition) {  // one shot for each fighter whom the skill is meant for
-        if (skillBuffIncludeItself) StartTask(SetAttack(skillAttack, node));
-        for (auto* companion : AllOnField())
-            if (skillBuffIncludeCompanion && companion != this && IsAlly(*companion) &&
-                companion->thisPetInfo->tempPetHp >= 1)
-                StartTask(SetAttack(skillAttack, companion->node));
-        if (skillBuffIncludePlayer) StartTask(SetAttack(skillAttack, leader));
-        if (skillDebuff && !isPlayerTarget) StartTask(SetAttack(skillAttack, target));
+    if (isBulletSkillFollowPosition) {
+        ShootAtAllWhomSkillReaches(target, isPlayerTarget);
     } else if (isSkillBaseOnDistance) {
         float ahead = pet->flipX ? petSkillDistance : -petSkillDistance;
         StartTask(SetAttack(skillAttack, target, node->Position().x + ahead));

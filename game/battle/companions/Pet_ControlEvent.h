@@ -193,6 +193,7 @@ protected:
     void AttackNormal(int attack, Ref<Node> target);
     void StartSkill(Ref<Node> target, bool isPlayerTarget);
     void CastSkill(Ref<Node> target, bool isPlayerTarget);
+    void ShootAtAllWhomSkillReaches(Ref<Node> target, bool isPlayerTarget);
     void FindAllAllies();
     Task SetAttack(int attack, Ref<Node> whom, float skillX = 0);
     virtual void Shoot(const std::string& motion, Ref<Node> whom, int shot, float skillX);

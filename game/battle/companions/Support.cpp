@@ -27,7 +27,7 @@ struct PlayerBuffFields {
     float S::*seconds;
 };
 }  // namespace
-constexpr PlayerBuffFields gifts[] = {
+constexpr PlayerBuffFields playerBuffs[] = {
     {PetBuff::AttackDamage, &S::PetAdditionalAttackDamageToPlayer, &S::PetAdditionalAttackDamageToPlayerDuration},
     {PetBuff::AttackSpeed, &S::PetAdditionalAttackSpeedToPlayer, &S::PetAdditionalAttackSpeedToPlayerDuration},
     {PetBuff::CritDamage, &S::PetAdditionalCritDamageToPlayer, &S::PetAdditionalCritDamageToPlayerDuration},
@@ -59,7 +59,7 @@ bool Pet_ControlEvent::ShouldBuffPlayer() const {
     bool tired = (PetAdditionalMpToPlayer != 0 && PetMpRequiredToPlayer >= mp) ||
                  (PetAdditionalMpRegenToPlayer != 0 && PetMpRegenRequiredToPlayer >= mp);
     return hurt || tired || PetAdditionalAbsorbDamageToPlayer != 0 ||
-           std::any_of(std::begin(gifts), std::end(gifts), [&](auto& gift) { return this->*gift.value != 0; });
+           std::ranges::any_of(playerBuffs, [&](auto& buff) { return this->*buff.value != 0; });
 }
 
 void Pet_ControlEvent::CheckBuff() {
@@ -73,23 +73,24 @@ void Pet_ControlEvent::CheckBuff() {
 
 void Pet_ControlEvent::BuffPlayer() {
     auto stage = GeneratorParent::forestGenerator;
-    auto whom = player;
-    auto lend = [&](PetBuff kind, float value, float seconds) {
-        if (value != 0) whom->ApplyBuff(kind, petEquippedIndex, value, seconds);
+    auto buffedPlayer = player;
+    auto addBuff = [&](PetBuff kind, float value, float seconds) {
+        if (value != 0) buffedPlayer->ApplyBuff(kind, petEquippedIndex, value, seconds);
     };
+    // `...Required...`: the share of health or mana below which the skill restores it
     if (PetAdditionalHpToPlayer > 0 && CurHp <= MaxHp * PetHpRequiredToPlayer) {
-        whom->playerHp = CurHp = std::min(CurHp + Points(MaxHp, PetAdditionalHpToPlayer), MaxHp);
+        buffedPlayer->playerHp = CurHp = std::min(CurHp + Points(MaxHp, PetAdditionalHpToPlayer), MaxHp);
         if (stage) stage->HpSliderChange();
     }
     if (PetAdditionalHpRegenToPlayer > 0 && CurHp <= MaxHp * PetHpRegenRequiredToPlayer)
-        lend(PetBuff::HpRegen, PetAdditionalHpRegenToPlayer, PetAdditionalHpRegenToPlayerDuration);
+        addBuff(PetBuff::HpRegen, PetAdditionalHpRegenToPlayer, PetAdditionalHpRegenToPlayerDuration);
     if (PetAdditionalMpToPlayer > 0 && CurMp <= MaxMp * PetMpRequiredToPlayer) {
         CurMp = std::min(CurMp + float(Points(MaxMp, PetAdditionalMpToPlayer)), MaxMp);
         if (stage) stage->MpSliderChange();
     }
     if (PetAdditionalMpRegenToPlayer > 0 && CurMp <= MaxMp * PetMpRegenRequiredToPlayer)
-        lend(PetBuff::MpRegen, PetAdditionalMpRegenToPlayer, PetAdditionalMpRegenToPlayerDuration);
-    for (auto& gift : gifts) lend(gift.kind, this->*gift.value, this->*gift.seconds);
+        addBuff(PetBuff::MpRegen, PetAdditionalMpRegenToPlayer, PetAdditionalMpRegenToPlayerDuration);
+    for (auto& buff : playerBuffs) addBuff(buff.kind, this->*buff.value, this->*buff.seconds);
 }
 
 // --- Help for the other companions

@@ -62,21 +62,23 @@ static void KeepOrFreeMonster(EnemyControlEvent& monster, const Pet_ControlEvent
         keeper = {};
 }
 
-static void DealDamage(EnemyControlEvent& monster, const Pet_ControlEvent& companion, const CompanionAttack& how,
-                       bool critical) {
+static void DealDamage(EnemyControlEvent& monster, const Pet_ControlEvent& companion, const CompanionAttack& by,
+                       bool isCritical) {
     EnemyInfo& info = *monster.m_pEnemyInfo;
     Numbers numbers = companion.thisPetInfo->CombatStats();
     double attack = RollAttack(numbers);
-    if (how.skill) attack *= companion.SkillBlow();
-    if (attack == 0 && how.skill) return;  // a skill that only helps or weakens
+    if (by.skill) attack *= companion.SkillBlow();
+    const bool onlyHelpsOrWeakens = by.skill && attack == 0;
+    if (onlyHelpsOrWeakens) return;
     double damage = GameFormulas::PetTotalDamage(attack, info.tempEnemyDEF);
-    if (critical) damage *= 1 + numbers.criticalDamage;
+    if (isCritical) damage *= 1 + numbers.criticalDamage;
     damage = std::max(damage, 1.);
-    bool isSkillShot = how.skill && how.shot, isBoss = MonsterDefenceRules::Of(monster).boss;
+    const bool isSkillShot = by.skill && by.shot;
+    const bool isBoss = MonsterDefenceRules::Of(monster).boss;
     if (isSkillShot && isBoss) damage *= 1 + companion.thisPetInfo->CriticalDamage * .01;
-    bool hasLargeNumber = critical || (isSkillShot && !isBoss);
-    monster.MonsterTextDelay(damage, hasLargeNumber ? "PetCritDamage" : "PetDamage");
-    if (how.skill)
+    const bool showsLargeNumber = isCritical || (isSkillShot && !isBoss);
+    monster.MonsterTextDelay(damage, showsLargeNumber ? "PetCritDamage" : "PetDamage");
+    if (by.skill)
         info.SendDamage(damage, Strike::CompanionSkill, companion.petEquippedIndex);
     else
         info.SendDamage(damage, Strike::Companion);

@@ -140,7 +140,7 @@ static Task ApplySwordDamage(Ref<EnemyControlEvent> monster, Ref<SkeletonAnimati
     TakeHealth(*monster, damage.points);
 }
 
-static void Sword(EnemyControlEvent& monster, const Strike& strike, Ref<SkeletonAnimation> striker) {
+static void SwordHitsMonster(EnemyControlEvent& monster, const Strike& strike, Ref<SkeletonAnimation> striker) {
     if (!monster.isSwordWillDamage) return;
     const MonsterDefenceRules& defence = MonsterDefenceRules::Of(monster);
     bool misses = SwordMisses(monster, defence);
@@ -154,15 +154,15 @@ static void Sword(EnemyControlEvent& monster, const Strike& strike, Ref<Skeleton
     monster.m_pEnemyInfo->StartTask(ApplySwordDamage(&monster, striker, defence.boss));
     if (auto stage = GeneratorParent::forestGenerator) {
         stage->MpSliderChange();
-        stage->doesAttack = true;
-        stage->isDoSkillorNot = false;
+        stage->doesAttack = true;       // for the stage's missions
+        stage->isDoSkillorNot = false;  // no skill is in use any more
     }
 }
 
 // --- Skills
 
-static void SkillDamage(EnemyControlEvent& monster, const ControllerScreen& buttons,
-                        const MonsterDefenceRules& defence) {
+static void DealSkillDamage(EnemyControlEvent& monster, const ControllerScreen& buttons,
+                            const MonsterDefenceRules& defence) {
     EnemyInfo& info = *monster.m_pEnemyInfo;
     constexpr bool asCriticalBlow = false;
     double plain = GameFormulas::PlayerTotalDamage(RollPlayerAttack(), info.tempEnemyDEF, asCriticalBlow);
@@ -193,7 +193,7 @@ static void ShowSkillSpark(EnemyControlEvent& monster, const Strike& strike) {
     Here::SendCall(monster, "InstantiateSkillHitEffect", {strike.skill, isRightOfStriker, strikerId, monster.ViewId()});
 }
 
-static void Skill(EnemyControlEvent& monster, const Strike& strike, const ControllerScreen& buttons) {
+static void SkillHitsMonster(EnemyControlEvent& monster, const Strike& strike, const ControllerScreen& buttons) {
     if (!monster.isSkillWillDamage || IsPushedAlongByCharge(monster)) return;
     const MonsterDefenceRules& defence = MonsterDefenceRules::Of(monster);
     auto stage = GeneratorParent::forestGenerator;
@@ -207,18 +207,19 @@ static void Skill(EnemyControlEvent& monster, const Strike& strike, const Contro
         stage->MpSliderChange();     // the skill has cost mana
         stage->doesUseSkill = true;  // for the stage's missions
     }
-    SkillDamage(monster, buttons, defence);
+    DealSkillDamage(monster, buttons, defence);
 }
 
 void Hits::PlayerHitsMonster(EnemyControlEvent& monster, Shape& box) {
-    auto whose = box.node->Get<MultiPlayerInfo>();
-    auto player = whose && whose->player ? whose->player->Get<PlayerControlEvent>() : Ref<PlayerControlEvent>();
+    auto weaponOwner = box.node->Get<MultiPlayerInfo>();
+    auto player =
+        weaponOwner && weaponOwner->player ? weaponOwner->player->Get<PlayerControlEvent>() : Ref<PlayerControlEvent>();
     if (!player || !Here::IsMine(*player) || monster.Dead() || monster.IsInvulnerable()) return;
     Strike strike{Strike::Sword, player->node->Parent(), box.node->name, box.node->Position().x};
-    if (box.node->Tag() == "sword") return Sword(monster, strike, player->node->Get<SkeletonAnimation>());
+    if (box.node->Tag() == "sword") return SwordHitsMonster(monster, strike, player->node->Get<SkeletonAnimation>());
     auto own = PlayerControllerParent::GetController();
     if (!own || !own->controllerScreen) return;
     strike.kind = Strike::Skill;
     strike.skill = own->controllerScreen->skillNameUsed;
-    Skill(monster, strike, *own->controllerScreen);
+    SkillHitsMonster(monster, strike, *own->controllerScreen);
 }

@@ -227,14 +227,16 @@ void PlayerController::UpdateAction() {
     Behaviour& doing = PlayerControlEvent::playerBehaviourEvent;
     if (doing == Behaviour::Hit) return;
     auto stick = UGUIjoystick::Get();
-    if (controllerScreen->isUseSkill && !isAutoPlay() && stick && stick->eDirection() != Look::None) {
-        // moving the stick ends the last part of a skill; a blow does so, too
+    const bool isStickMoved = !isAutoPlay() && stick && stick->eDirection() != Look::None;
+    const bool endsSkill = isStickMoved && controllerScreen->isUseSkill;  // only its last part can be ended so
+    if (endsSkill) {
         controllerScreen->ResetActions();
         doing = Behaviour::Idle;
     }
     const Mode& mode = Mode::Now();
-    bool hasWon = doing == Behaviour::Clear, isAttacking = doing == Behaviour::Attack;
-    if (hasWon || (mode.walks && isAutoPlay())) return autoPlay->Step(*this, isAttacking);
+    const bool hasWon = doing == Behaviour::Clear, isAttacking = doing == Behaviour::Attack;
+    const bool movesByItself = hasWon || (mode.walks && isAutoPlay());
+    if (movesByItself) return autoPlay->Step(*this, isAttacking);
     if (isAttacking) return;
     if (!mode.walks)
         HoldPosition();
@@ -310,24 +312,29 @@ void PlayerController::DownPress() {
 constexpr float usualGravity = 10;
 
 void PlayerController::Jump() {
-    constexpr float firstUpSpeed = 125;
-    if (!IsGrounded()) {
-        if (!isJump) return;
-        totalJump = 2;
-        gravity = usualGravity;
-        isJump = false;
-        SendJump();
-        Play("[Battle] Jumpx2", looped);
-        StartTask(Rise());
-    } else if (!isPressJump) {
-        isPressJump = true;
-        Play("[Battle] Jump", once);
-        totalJump = 1;
-        isJump = false;
-        SendJump();
-        controllerScreen->isUseSpecialCombo = false;
-        StartTask(Rise(delayJump, firstUpSpeed));
-    }
+    const bool isAboutToJump = isPressJump, canJumpAgain = isJump;
+    if (IsGrounded() && !isAboutToJump) return JumpFromGround();
+    if (!IsGrounded() && canJumpAgain) JumpInAir();
+}
+
+void PlayerController::JumpFromGround() {
+    constexpr float upSpeed = 125;
+    isPressJump = true;
+    Play("[Battle] Jump", once);
+    totalJump = 1;
+    isJump = false;  // the second jump is possible once the player has let go of the stick
+    SendJump();
+    controllerScreen->isUseSpecialCombo = false;
+    StartTask(Rise(delayJump, upSpeed));
+}
+
+void PlayerController::JumpInAir() {
+    totalJump = 2;
+    gravity = usualGravity;
+    isJump = false;
+    SendJump();
+    Play("[Battle] Jumpx2", looped);
+    StartTask(Rise());
 }
 
 void PlayerController::SendJump() {

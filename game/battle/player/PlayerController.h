@@ -89,6 +89,8 @@ private:
     void DownPress();
     float RunSpeed() const;
     void Jump();
+    void JumpFromGround();
+    void JumpInAir();
     void SendJump();
     Task Rise(float delay = 0, float upSpeed = 0);
     void CheckIfPlayerIsGrounded();  // moves the character, and lets it fall

@@ -38,7 +38,9 @@ void PlayerSpawner_Photon::Return(ForestGenerator& stage, const PetStoreData& co
 }
 
 void PlayerSpawner_Photon::OnDisconnected() {
-    if (Ref<Node> character = Node::FindTagged("Player"); character && (SceneName == "Lobby" || SceneName == "Mine"))
+    // The character comes back where it stands now.
+    const bool isInVillageOrMine = SceneName == "Lobby" || SceneName == "Mine";
+    if (Ref<Node> character = Node::FindTagged("Player"); character && isInVillageOrMine)
         placeBeforeDisconnect = {character->Position().x,
                                  character->GetInChildren<PlayerControllerLobby>(true)->player->flipX};
     auto stage = GeneratorParent::forestGenerator;

@@ -116,16 +116,17 @@ static std::string Label(const DropItem& drop) {
 void DropSystemScreen::ShowDrop(int index) {
     const DropItem& drop = droppableItems[index];
     Ref<Node> cell = droppableItemList[index];
-    bool graded = drop.assetType <= DropItem::Companion;
-    int grade = graded ? std::clamp(int(drop.dropGrade), 1, 7) : 1;
+    constexpr int lowestGrade = 1, highestGrade = 7;
+    const bool hasGrade = drop.assetType <= DropItem::Companion;
+    const int grade = hasGrade ? std::clamp(int(drop.dropGrade), lowestGrade, highestGrade) : lowestGrade;
     cell->FindInTree("Frame")->Get<Image>()->sprite =
         Sprites::Find("renewuiresource", ItemString::itemBackground[grade]);
     cell->FindInTree("Icon")->Get<Image>()->sprite = Sprites::Find(DropItem::Bundle(drop.assetType), drop.dropName);
     cell->FindInTree("Name")->Get<Text>()->text = Localization::Localize(drop.dropName);
     cell->FindInTree("Label")->Get<Text>()->text = Label(drop);
     Ref<Node> stars = cell->FindInTree("Stars");
-    stars->SetActive(graded);
-    for (int i = 0; i < stars->ChildCount(); i++) stars->Child(i)->SetActive(graded && i < grade);
+    stars->SetActive(hasGrade);
+    for (int i = 0; i < stars->ChildCount(); i++) stars->Child(i)->SetActive(hasGrade && i < grade);
     isCompanionNew |= drop.assetType == DropItem::Companion;
     isItemNew |= drop.assetType != DropItem::Companion && drop.assetType != DropItem::Currency;
     cell->SetActive(true);

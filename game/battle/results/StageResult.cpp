@@ -66,20 +66,21 @@ static float PartyGoldBonus() {
 void StageResult::Keep() {
     StageResult& now = Now() = {};
     now.stage = StageAvailable;
-    const bool isLed = GameManager::IsTutorial();  // the tutorial's fight always counts as perfect, and pays the same
-    now.health = isLed ? MaxHp : CurHp;
+    const bool isTutorial = GameManager::IsTutorial();  // this fight always counts as perfect, and pays the same
+    now.health = isTutorial ? MaxHp : CurHp;
     now.maxHealth = MaxHp;
     now.seconds = now.stage < ClearTime.Count() ? ClearTime[now.stage] : 0;
     now.level = PlayerLevel;
     now.experience = Expirience;
     now.partySize = PartyTotalPlayerAfterFinishStage;
-    bool inTime = isLed || now.stage >= targetTime.Count() || now.seconds <= targetTime[now.stage];
+    const bool hasTimeLimit = now.stage < targetTime.Count();
+    const bool inTime = isTutorial || !hasTimeLimit || now.seconds <= targetTime[now.stage];
     now.stars = StarsOf(now, inTime);
     SaveStars(now.stage, now.stars);
     const RankRow& rank = RankOf(now, inTime);
     now.rank = rank.name;
-    constexpr int ofTheGuide = 325;
-    now.gold = isLed ? ofTheGuide : RoundToInt(float(rank.gold) * (1 + PartyGoldBonus()));
-    auto driver = GeneratorParent::forestGenerator;
-    if (driver && !isLed) now.gold += driver->tempGold;  // what the player has picked up
+    constexpr int tutorialGold = 325;
+    now.gold = isTutorial ? tutorialGold : RoundToInt(float(rank.gold) * (1 + PartyGoldBonus()));
+    auto stage = GeneratorParent::forestGenerator;
+    if (stage && !isTutorial) now.gold += stage->tempGold;  // what the player has picked up
 }

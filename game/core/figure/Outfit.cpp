@@ -16,15 +16,15 @@ using namespace GameInformation;
 FIELDS(OwnPortrait, Component)
 
 Outfit Outfit::Own() {
-    bool man = CharacterPlayer == 0;
+    const bool isMan = CharacterPlayer == 0;
     return {.gender = CharacterPlayer,
             .weapon = SceneName == "Mine" ? SwordAtlasNameNoCostume() : SwordAtlasName(),
             .shirt = ShirtAtlasName,
             .shorts = ShortAtlasName,
             .gloves = GlovestAtlasName,
             .boots = BootsAtlasName,
-            .hair = man ? MaleHair : FemaleHair,
-            .face = man ? MaleFace : FemaleFace,
+            .hair = isMan ? MaleHair : FemaleHair,
+            .face = isMan ? MaleFace : FemaleFace,
             .upperCostume = SkinMerge::CostumPart1,
             .lowerCostume = SkinMerge::CostumPart2,
             .head = HeadAtlasName,
