@@ -123,7 +123,7 @@ Thing Thing::Find(int kind, int id) {
     for (auto& thing : InventoryDataHandler::Instance().Things(kind))
         if (is(thing)) return thing;
     for (auto& place : equipmentPlaces)  // the bag of a worn thing may not be loaded yet
-        if (Thing worn = (EquipmentDataHandlerVer2::Instance().*place.own).Worn(); is(worn)) return worn;
+        if (Thing worn = place.Worn(); is(worn)) return worn;
     if (ViewedPlayer::who)  // the panels show another player's companions
         for (auto& companion : PetInventoryDataHandler::ForOtherPlayer().petInventorySlotArray)
             if (Thing other = Of(companion); is(other)) return other;

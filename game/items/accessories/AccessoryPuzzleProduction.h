@@ -28,7 +28,7 @@ protected:
     std::string WhyCannotBeMaterial(const AccessoryItem& accessory) const;
     List<ItemViewer::Block> Blocks() const override;
     bool ShowsResultPreview() const override { return false; }
-    std::string Nothing() const override { return "I don't have any ingredients."; }
+    std::string TextWithoutThing() const override { return "I don't have any ingredients."; }
     WorkPreview PreviewWork(const Thing&) const override { return {}; }
     Task CarryOutWork(Thing main) override;
 

@@ -111,13 +111,13 @@ void AccessoryUpgrade::ToggleMaterial(const Thing& thing) {
                           ? "This item is above the Unique. Do you want to include in the material?"
                           : "Enhanced ornaments. Would you like to use it as a material?",
                       [bench = Ref(this), thing] {
-                          if (bench) bench->Add(thing);
+                          if (bench) bench->AddMaterial(thing);
                       });
     } else
-        Add(thing);
+        AddMaterial(thing);
 }
 
-void AccessoryUpgrade::Add(const Thing& thing) {
+void AccessoryUpgrade::AddMaterial(const Thing& thing) {
     if (materials.Count() < maxMaterials && !NeedsNoMoreMaterials() && CanBeUsedUp(thing) &&
         !materials.Contains(thing.Id()))
         materials.Add(thing.Id());
@@ -160,13 +160,13 @@ static List<Thing> BelowUnique(List<Thing> accessories) {
 void AccessoryUpgrade::OnEnrollmentButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    if (!Main()) return void(DynamicErrorScreen::Say(Nothing()));
+    if (!Main()) return void(DynamicErrorScreen::Say(TextWithoutThing()));
     if (NeedsNoMoreMaterials()) return;
 
     List<Thing> candidates = UpToUnique(SpareAccessories());
     List<Thing> plain = WithoutUpgrades(candidates), cheap = BelowUnique(plain);
     if (!cheap.empty())
-        for (auto& thing : cheap) Add(thing);
+        for (auto& thing : cheap) AddMaterial(thing);
     else if (!plain.empty())
         OfferBetterMaterials(candidates);
     else
@@ -184,7 +184,7 @@ void AccessoryUpgrade::SayWhyNoneIsChosen() const {
 void AccessoryUpgrade::OfferBetterMaterials(List<Thing> candidates) {
     auto question = Question::Ask("It is a high grade or enhanced ornament.", [bench = Ref(this), candidates] {
         for (auto& thing : candidates)
-            if (bench) bench->Add(thing);
+            if (bench) bench->AddMaterial(thing);
     });
     if (question)
         question->InitializeMessage("It is a high grade or enhanced ornament.",
@@ -345,7 +345,7 @@ void AccessoryUpgrade::Begin() {
         return Thing::Find(kind, other).accessoryData->ItemUpgradeLevel > 0;
     });
     auto go = [bench = Ref(this)] {
-        if (bench) bench->Go();
+        if (bench) bench->StartUpgrade();
     };
     if (canBreak) {
         const char* says = "In the current hardening phase, jewelry can be destroyed if shield is not used.";
@@ -354,9 +354,9 @@ void AccessoryUpgrade::Begin() {
     } else if (usesUpImproved)
         Question::Ask("Enhanced accessory are used as materials. Do you want to continue?", go);
     else
-        Go();
+        StartUpgrade();
 }
-void AccessoryUpgrade::Go() {
+void AccessoryUpgrade::StartUpgrade() {
     if (!busy && Main() && PreviewWork(Main()).lacks.empty()) AccessoryWork::Begin();
 }
 

@@ -48,7 +48,7 @@ private:
     float Progress() const;                           // towards the next level, with the chosen materials: 0 to 1
     bool TakeCharmOrShield(int material);
     void ToggleMaterial(const Thing& thing);  // asks first if the accessory is valuable
-    void Add(const Thing& thing);             // ignored if no more materials are needed
+    void AddMaterial(const Thing& thing);     // ignored if no more materials are needed
     void DrawMaterials();
     void DrawCharmsAndShield();
     void OfferBetterMaterials(List<Thing> candidates);
@@ -59,7 +59,7 @@ private:
     struct Request UltimateRequest(const Thing& main) const;
     struct Request UsualRequest(const Thing& main) const;
     void SetShield();
-    void Go();
+    void StartUpgrade();
     List<int> materials;
     int charm = 0;
     bool hasShield = false;

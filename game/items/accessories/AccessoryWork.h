@@ -14,7 +14,7 @@ protected:
 
     bool AcceptsKind(const Thing& thing) const override { return bool(thing.accessoryData); }
     std::string WhyRefused(const Thing& thing) const override = 0;
-    std::string Nothing() const override { return "Register equipment."; }
+    std::string TextWithoutThing() const override { return "Register equipment."; }
     void Buy(const Thing& main) override;  // offers one piece of the first material that is missing
     void ReportTutorialStep() const;
     List<ItemViewer::Block> Blocks() const override;

@@ -29,7 +29,7 @@ protected:
     void ToggleMaterial(const Thing& thing) override;
     bool IsMaterial(const Thing& thing) const override { return thing.Id() == copy; }
     void ClearMaterials() override;
-    const char* Nothing() const override { return "Select Equipment to Limit Break"; }
+    const char* TextWithoutThing() const override { return "Select Equipment to Limit Break"; }
     const char* WhatIsMissing() const override;
     const char* StartRefusalText(const char*) const override { return "Insufficient Requirements."; }
     bool OfferMissingStones() override;

@@ -130,7 +130,7 @@ void BlacksmithUpgradeEquipmentScreen::Add(List<Thing> things) {
 
 // First come pieces without upgrades and gems. Among them: those of the piece's own level and grade, then weaker ones
 // from the best down, then better ones from the worst up. Armour for the same place comes before other armour.
-List<Thing> BlacksmithUpgradeEquipmentScreen::Best(List<Thing> candidates) const {
+List<Thing> BlacksmithUpgradeEquipmentScreen::SortByUsefulness(List<Thing> candidates) const {
     Thing main = Main();
     const EquipmentItem& own = *main.Piece();
     auto rank = [&](const Thing& thing) {
@@ -159,7 +159,7 @@ void BlacksmithUpgradeEquipmentScreen::AutoSelectButtonClick() {
         return void(DynamicErrorScreen::Say(canWearOne ? "You have better gear in your bag. Put it on first."
                                                        : "No items meet the criteria."));
     }
-    candidates = Best(std::move(candidates));
+    candidates = SortByUsefulness(std::move(candidates));
     candidates.resize(std::size_t(std::min(candidates.Count(), maxMaterials - materials.Count())));
     Add(candidates);
 }

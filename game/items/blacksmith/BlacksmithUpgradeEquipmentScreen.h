@@ -37,7 +37,7 @@ protected:
 private:
     List<Thing> Others() const;      // all pieces that can be used up
     List<Thing> Candidates() const;  // those of them that the player would not rather wear
-    List<Thing> Best(List<Thing> candidates) const;
+    List<Thing> SortByUsefulness(List<Thing> candidates) const;
     void Add(List<Thing> things);  // asks first if one has a high grade, upgrades or gems
     void AddWithoutAsking(const List<Thing>& things);
     // Returns a text such as "[High Grade] [Upgraded]" if some of the things are valuable, else "".

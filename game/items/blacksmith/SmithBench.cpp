@@ -67,8 +67,10 @@ bool SmithBench::IsUnusable(const Thing& thing) const {
 
 void SmithBench::Redraw() {
     Thing main = Main();
-    if (main && !busy && !WhyRefused(main).empty()) {  // for example, it is fully upgraded now
-        OnMainClick();
+    const bool isNoLongerAccepted =
+        main && !busy && !WhyRefused(main).empty();  // for example, it is fully upgraded now
+    if (isNoLongerAccepted) {
+        OnMainClick();  // takes it off the bench
         main = {};
     }
     upgradeSlotItem->Show(main);
@@ -76,7 +78,7 @@ void SmithBench::Redraw() {
     price = 0;
     if (tutorialPanel) tutorialPanel->PointAt({});
     if (main) Draw(main);
-    const char* missing = main ? WhatIsMissing() : Nothing();
+    const char* missing = main ? WhatIsMissing() : TextWithoutThing();
     messageLabel->text = missing ? Localization::Localize(missing) : "";
     goldValue->text = Format("{0:n0}", price);
     goldValue->color = price > GameInformation::PlayerGold() ? CustomColor::red : White;
@@ -98,7 +100,7 @@ bool SmithBench::HasGems(const EquipmentItem& piece) {
 
 void SmithBench::OnStartButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    const char* missing = Main() ? WhatIsMissing() : Nothing();
+    const char* missing = Main() ? WhatIsMissing() : TextWithoutThing();
     if (missing) {
         SoundManager::PlaySFX("Restrict");
         DynamicErrorScreen::Say(StartRefusalText(missing));

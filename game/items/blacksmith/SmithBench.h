@@ -33,8 +33,10 @@ protected:
     virtual bool IsMaterial(const Thing& thing) const = 0;
     virtual bool CanBeMaterial(const Thing& thing) const = 0;  // true: the thing can be used up for the chosen piece
     virtual void ClearMaterials() = 0;
-    virtual const char* Nothing() const { return "Select Item to Upgrade"; }  // the hint while no piece is chosen
-    virtual const char* WhatIsMissing() const = 0;                            // nullptr: the work can start
+    virtual const char* TextWithoutThing() const {
+        return "Select Item to Upgrade";
+    }                                                                  // the hint while no piece is chosen
+    virtual const char* WhatIsMissing() const = 0;                     // nullptr: the work can start
     virtual const char* StartRefusalText(const char* missing) const {  // what the player reads if the start is refused
         return missing;
     }

@@ -116,7 +116,7 @@ int RequiredLevelOf(const Thing& thing) {
 
 std::optional<float> StrengthGainOverWorn(const Thing& thing) {
     for (auto& place : equipmentPlaces) {
-        Thing worn = (EquipmentDataHandlerVer2::Instance().*place.own).Worn();
+        Thing worn = place.Worn();
         double strength = StrengthOf(worn);
         if (place.Fits(thing) && strength > 0) return float(StrengthOf(thing) / strength - 1);
     }

@@ -19,8 +19,7 @@ void EquipmentDataPreviewScreen::ActiveDim(bool isActive) { dim->SetEnabled(isAc
 
 static Thing WornAt(EquipmentDataPreviewScreen::Type type) {
     for (auto& place : equipmentPlaces)
-        if (place.kind != ItemSlot::Costume && place.view == int(type) - 1)
-            return (EquipmentDataHandlerVer2::Instance().*place.own).Worn();
+        if (place.kind != ItemSlot::Costume && place.view == int(type) - 1) return place.Worn();
     return {};
 }
 

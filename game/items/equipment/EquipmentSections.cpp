@@ -64,14 +64,14 @@ void ReadWornPieces(Slots& worn, const JSONNode& section) {
     for (int i = 0; i < section.Count(); i++) {
         auto* place = FindPlace(section[i]["EquipmentType"].AsText(), !isCostume);
         if (!place || place->kind == ItemSlot::Accessory) continue;
-        (worn.*place->own).Put(ReadPiece(section[i], *place));
+        place->SlotIn(worn).Put(ReadPiece(section[i], *place));
     }
 }
 
 void SetWornGem(Slots& worn, int place, int socket, const GemstoneSocket& gem) {
     constexpr int placesWithSockets = 5;  // weapon and armour come first in the table
     if (place < 0 || place >= placesWithSockets) return;
-    Thing thing = (worn.*equipmentPlaces[std::size_t(place)].own).Worn();
+    Thing thing = equipmentPlaces[std::size_t(place)].SlotIn(worn).Worn();
     if (thing.weaponItemData) thing.weaponItemData->SetGemstone(socket, gem);
     if (thing.armorItemData) thing.armorItemData->SetGemstone(socket, gem);
 }
@@ -85,7 +85,7 @@ void ReadWornAccessories(Slots& worn, const JSONNode& section) {
         auto accessory = Shared<AccessoryItem>::New();
         accessory->Read(section[i], isWorn);
         accessory->Status = AccessoryItem::ItemStatus::EQUIPPED;
-        (worn.*equipmentPlaces[necklacePlace + std::size_t(number) - 1].own).Put({.accessoryData = accessory});
+        equipmentPlaces[necklacePlace + std::size_t(number) - 1].SlotIn(worn).Put({.accessoryData = accessory});
     }
 }
 CHARACTER_SECTION(EquippedItems_Accessory) { ReadWornAccessories(Slots::Instance(), section); }
@@ -146,7 +146,7 @@ void ReadWornCostumes(Slots& worn, const JSONNode& section, const JSONNode& answ
         costume->ReadBonuses(answer["Equipped_Costume_BonusStat_Items"], !forNextLevel);
         costume->ReadBonuses(answer["Equipped_Costume_NextStat_Items"], forNextLevel);
         costume->itemStatus = ItemStatus::EQUIPPED;
-        (worn.*place->own).Put({.armorItemData = costume});
+        place->SlotIn(worn).Put({.armorItemData = costume});
     }
 }
 CHARACTER_SECTION(Equipped_Costume_Items) {

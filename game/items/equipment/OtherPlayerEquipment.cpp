@@ -53,7 +53,7 @@ static void SaveOtherPlayerLook(Slots& seen, const JSONNode& answer) {
                                                     {&OtherGlovestAtlasName, basic + "Gloves"},
                                                     {&OtherBootsAtlasName, basic + "Boots"}};
     for (std::size_t i = 0; i < std::size(looks); i++) {
-        Thing worn = (seen.*equipmentPlaces[i].own).Worn();
+        Thing worn = equipmentPlaces[i].SlotIn(seen).Worn();
         *looks[i].first = worn ? worn.Name() : looks[i].second;
     }
     ViewedPlayer::hair = answer["Character_Style"]["Hair_Style"].AsInt();
@@ -67,7 +67,7 @@ static void ReadOtherEquipment(const JSONNode& answer) {
     ReadOptions(answer["Equipment_Options"]);
     ReadWornAccessories(seen, answer["EquippedItems_Accessory"]);
     ReadWornCostumes(seen, answer["Equipped_Costume_Items"], answer, answer["chargen"].AsInt());
-    for (auto& place : equipmentPlaces) Slots::Instance().*place.other = seen.*place.own;
+    for (auto& place : equipmentPlaces) Slots::Instance().*place.other = place.SlotIn(seen);
     SaveOtherPlayerLook(seen, answer);
 
     auto& team = PetPVEEquipmentDataHandler::Instance();

@@ -55,7 +55,7 @@ bool EquipmentPlace::Fits(const Thing& thing) const {
 
 static const EquipmentPlace* PlaceWhereWorn(const Thing& thing) {
     for (auto& place : equipmentPlaces)
-        if (Thing worn = (Store().*place.own).Worn(); worn && worn == thing) return &place;
+        if (Thing worn = place.Worn(); worn && worn == thing) return &place;
     return nullptr;
 }
 
@@ -66,7 +66,7 @@ static const EquipmentPlace* PlaceFor(const Thing& thing) {
     for (auto& place : equipmentPlaces)
         if (place.Fits(thing)) places.Add(&place);
     if (places.empty()) return nullptr;
-    auto free = std::find_if(places.begin(), places.end(), [](auto* place) { return !(Store().*place->own).Worn(); });
+    auto free = std::find_if(places.begin(), places.end(), [](auto* place) { return !place->Worn(); });
     auto* chosen = isSecondNext ? places.back() : places[0];
     if (free != places.end()) chosen = *free;
     if (places.Count() > 1) isSecondNext = chosen == places[0];
@@ -139,7 +139,7 @@ TaskOf<bool> Wear(Thing thing) {
         co_return false;
     }
     auto* place = PlaceFor(thing);
-    if (!place || !HasRequiredLevel(thing) || !co_await ConfirmTakeOff((Store().*place->own).Worn())) co_return false;
+    if (!place || !HasRequiredLevel(thing) || !co_await ConfirmTakeOff(place->Worn())) co_return false;
     Answer answer = co_await Save(*place, thing.Id(), "EQUIPPED");
     if (answer)
         SoundManager::PlaySFX(place->kind == ItemSlot::Armor     ? "EquipArmor"
@@ -171,22 +171,23 @@ static void UpdatePotionSlots() {
     }
 }
 
+static void PutIntoFreePlace(const Thing& thing) {
+    auto place = std::ranges::find_if(equipmentPlaces,
+                                      [&](const EquipmentPlace& any) { return any.Fits(thing) && !any.Worn(); });
+    if (place != equipmentPlaces.end()) place->SlotIn(Store()).Put(thing);
+}
+
 void UpdateWornThings(int kind) {
     if (kind == ItemSlot::Consumable) return UpdatePotionSlots();
     List<Thing> worn = InventoryDataHandler::Instance().Things(kind);
     std::erase_if(worn, [](auto& thing) { return !thing.IsWorn(); });
     for (auto& place : equipmentPlaces) {  // worn things keep their places
         if (place.kind != kind) continue;
-        auto& slot = Store().*place.own;
+        auto& slot = place.SlotIn(Store());
         auto same = std::find(worn.begin(), worn.end(), slot.Worn());
         slot.Put(same == worn.end() ? Thing() : *same);
         if (same != worn.end()) worn.erase(same);
     }
-    for (auto& thing : worn)  // the others were put on just now
-        for (auto& place : equipmentPlaces)
-            if (auto& slot = Store().*place.own; place.Fits(thing) && !slot.Worn()) {
-                slot.Put(thing);
-                break;
-            }
+    for (auto& thing : worn) PutIntoFreePlace(thing);  // the others were put on just now
     if (kind != ItemSlot::Accessory) UpdateCharacterLook();
 }

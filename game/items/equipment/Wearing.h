@@ -10,6 +10,8 @@ struct EquipmentPlace {
     int view;                    // which of the panel's eight cells shows it
     const char* nameInRequests;  // the place's name in requests, such as "Weapon" or "Ring2"
     bool Fits(const Thing& thing) const;
+    EquipmentSlotData& SlotIn(EquipmentDataHandlerVer2& slots) const { return slots.*own; }
+    Thing Worn() const { return SlotIn(EquipmentDataHandlerVer2::Instance()).Worn(); }  // by the own character
 };
 extern const std::array<EquipmentPlace, 16> equipmentPlaces;
 

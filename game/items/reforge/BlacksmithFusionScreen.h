@@ -25,7 +25,7 @@ protected:
     }
     bool IsListed(const EquipmentItem& piece) const override;
     WorkPreview PreviewWork(const Thing& main) const override;
-    std::string Hint() const override { return isFusion ? Nothing() : "mSelect_Tier_Ascension"; }
+    std::string Hint() const override { return isFusion ? TextWithoutThing() : "mSelect_Tier_Ascension"; }
     void Chosen(const Thing& main) override;
     bool RecommendsEquipment() const override { return true; }
     std::string BuyMaterialsComment() const override {

@@ -19,7 +19,7 @@ protected:
     std::string WhyRefused(const Thing& thing) const override;
     std::string WhyPieceRefused(const EquipmentItem& piece) const override;
     bool IsListed(const EquipmentItem& piece) const override;  // only pieces that something can be made of
-    std::string Nothing() const override { return "No equipment is registered."; }
+    std::string TextWithoutThing() const override { return "No equipment is registered."; }
     std::string Hint() const override;
     WorkPreview PreviewWork(const Thing& main) const override;
     void Chosen(const Thing&) override { pairChanges = 0; }

@@ -71,7 +71,7 @@ void BlacksmithReforgeScreen::ChooseStone(int position) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     Thing main = Main();
-    if (!main) return void(DynamicErrorScreen::Say(Nothing()));
+    if (!main) return void(DynamicErrorScreen::Say(TextWithoutThing()));
     int& count = counts[std::size_t(position)];
     if (!count && !RoomFor(*main.Piece(), position)) return void(DynamicErrorScreen::Say("Can't put more materials."));
     chosen = position;

@@ -195,7 +195,7 @@ Task BlacksmithTranscendenceScreen::CarryOutWork(Thing main) {
     Result shown{.success = success, .before = before, .after = after, .pointsAtNextWork = isFirst};
     if (success) {
         ClearMainThing();  // before the next star, the piece must be reforged again
-        Learnt();
+        NoteFirstSuccess();
         shown.next = ThingWork::PanelsForNextWork(after);
     }
     if (after) shown.afterText = OutcomeText(after, success ? colorOfChanges : "");

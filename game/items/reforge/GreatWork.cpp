@@ -69,7 +69,7 @@ List<ItemViewer::Block> GreatWork::Blocks() const {
     auto& bags = InventoryDataHandler::Instance();
     List<Thing> worn;  // all worn pieces, also those that do not fit
     for (auto& place : equipmentPlaces) {
-        Thing thing = (EquipmentDataHandlerVer2::Instance().*place.own).Worn();
+        Thing thing = place.Worn();
         if (thing && (place.kind == ItemSlot::Weapon || place.kind == ItemSlot::Armor)) worn.Add(thing);
     }
     auto fits = [this](const Thing& thing) { return !thing.IsWorn() && IsListed(*thing.Piece()); };
@@ -284,7 +284,7 @@ void GreatWork::OnStartButtonClick() {
     if (busy || Time::RealSecondsSinceStart() - ResultScreen::lastCloseTime < doubleTapSeconds) return;
     SoundManager::PlayButtonTapSFX();
     Thing main = Main();
-    if (!main) return Refuse(Nothing());
+    if (!main) return Refuse(TextWithoutThing());
     WorkPreview plan = PreviewWork(main);
     if (!plan.lacks.empty()) return RefuseForLack(plan);
     if (plan.LacksGold() || plan.LacksDiamonds()) {
@@ -332,14 +332,14 @@ void GreatWork::OnAboutClick() {
 Task GreatWork::FinishWork(Thing before, bool success, List<std::string> nextPanels, const char* resultPanel,
                            std::string_view workSound) {
     Thing after = Thing::Find(before.Kind(), before.Id());
-    if (success) Learnt();
+    if (success) NoteFirstSuccess();
     if (success && !after) co_return;  // the bags could not be loaded, so there is nothing to show
     co_await ShowResult(
         resultPanel,
         {.success = success, .before = before, .after = after, .next = std::move(nextPanels), .workSound = workSound});
 }
 
-void GreatWork::Learnt() {
+void GreatWork::NoteFirstSuccess() {
     if (!Guide() || *Guide()) return;
     *Guide() = true;
     CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(TutorialId()));

@@ -64,14 +64,14 @@ protected:
     virtual bool ShowsResultPreview() const { return true; }  // false: the panel uses that place for something else
     virtual WorkPreview PreviewWork(const Thing& main) const = 0;
     // The message while no piece is chosen.
-    virtual std::string Nothing() const { return "Select main material first"; }
-    virtual std::string Hint() const { return Nothing(); }
+    virtual std::string TextWithoutThing() const { return "Select main material first"; }
+    virtual std::string Hint() const { return TextWithoutThing(); }
     bool RecommendsEquipment() const override { return false; }
     bool CanRecommend(const Thing& thing) const override { return IsListed(*thing.Piece()); }
     // Returns the flag that tells whether the player has already done this work; null: it has no tutorial.
     virtual bool* Guide() const { return nullptr; }
     virtual int TutorialId() const { return -1; }  // the server's number for this tutorial; -1: none
-    void Learnt();                   // notes the first success: from then on, the marker no longer guides the player
+    void NoteFirstSuccess();         // notes the first success: from then on, the marker no longer guides the player
     virtual Ref<Node> Help() const;  // the button to tap if materials are missing, or an empty Ref
     virtual void Buy(const Thing& main);
     virtual std::string BuyMaterialsComment() const { return ""; }  // text above the materials for sale

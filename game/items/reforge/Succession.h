@@ -50,7 +50,7 @@ public:
 protected:
     // Returns the reason; empty: `heir` can inherit from `older`.
     virtual std::string WhyCannotInheritFrom(const Thing& heir, const Thing& older) const = 0;
-    std::string Nothing() const override { return "No item selected."; }
+    std::string TextWithoutThing() const override { return "No item selected."; }
 
     bool IsMaterial(const Thing& thing) const {
         return material && thing.Kind() == this->kind && thing.Id() == material;
