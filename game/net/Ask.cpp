@@ -35,14 +35,16 @@ static void ReadBalance(std::string name, const JSONNode& value) {
     auto is = [&](std::initializer_list<const char*> names) {
         return std::find(names.begin(), names.end(), name) != names.end();
     };
-    bool gold = name == "gold", gems = is({"dia", "gem", "gems", "diamond", "diamonds"}),
-         stamina = is({"stamina", "sta"});
-    if (!gold && !gems && !stamina) return;
-    std::string number = value.AsText();
-    if (number.empty() || number.find_first_not_of("0123456789") != number.npos) return;
-    if (gold) GameInformation::SetPlayerGold(value.AsLong());
-    if (gems) GameInformation::SetPlayerGem(value.AsInt());
-    if (stamina) {
+    const bool isGold = name == "gold";
+    const bool isGems = is({"dia", "gem", "gems", "diamond", "diamonds"});
+    const bool isStamina = is({"stamina", "sta"});
+    if (!isGold && !isGems && !isStamina) return;
+    const std::string number = value.AsText();
+    const bool isNumber = !number.empty() && number.find_first_not_of("0123456789") == number.npos;
+    if (!isNumber) return;
+    if (isGold) GameInformation::SetPlayerGold(value.AsLong());
+    if (isGems) GameInformation::SetPlayerGem(value.AsInt());
+    if (isStamina) {
         GameInformation::PlayerStamina = value.AsInt();
         if (GameInformation::GoldRenewal) GameInformation::GoldRenewal();
     }
@@ -80,19 +82,19 @@ static void ShowRefusal(const Request& request, int code) {
     lastRefusedRequest = std::string(request.script) + " was refused with code " + std::to_string(code);
     Log(lastRefusedRequest);
     const auto& words = request.words;
-    if (auto own = words.find(code); own != words.end())
-        ServerFunction::Error::normalError(own->second);
+    if (auto wordsForCode = words.find(code); wordsForCode != words.end())
+        ServerFunction::Error::normalError(wordsForCode->second);
     else if (code == int(eError::GoldLack))
         ServerFunction::Error::GoldErrorPopup();
     else if (code == int(eError::GemLack))
         ServerFunction::Error::DiamondErrorPopup();
-    else if (auto other = words.find(Request::anyOtherErrorCode); other != words.end())
-        ServerFunction::Error::normalError(other->second);
+    else if (auto wordsForOthers = words.find(Request::anyOtherErrorCode); wordsForOthers != words.end())
+        ServerFunction::Error::normalError(wordsForOthers->second);
     else {
         using Error = ServerFunction::Error;
-        std::string told = ErrorCodes::ErrorString(code);  // also shows it
-        bool isBagFull = Error::FullBagForErrorCode(code) != Error::InventoryType::ERROR;
-        if (!isBagFull) EmailSender::ErrorPush(lastRefusedRequest + ": " + told);
+        const std::string shownText = ErrorCodes::ErrorString(code);  // also shows it
+        const bool isBagFull = Error::FullBagForErrorCode(code) != Error::InventoryType::ERROR;
+        if (!isBagFull) EmailSender::ErrorPush(lastRefusedRequest + ": " + shownText);  // an error that nobody expects
     }
 }
 
