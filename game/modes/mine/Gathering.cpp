@@ -20,20 +20,20 @@ void Gathering::OnCreated() {
     body = node->GetInChildren<PlayerControllerLobby>(true);
 }
 
-void Gathering::State(Exchange& with) {
+void Gathering::State(Exchange& sync) {
     if (SceneName != "Mine") return;
     auto unused = [](auto&&) {};  // reads what only older games need
-    with(isPlaying);
-    with(fAmount);
-    with(item);
-    with(m_bPhotonView);
-    with(Character_Location == "Jungle", unused);
-    with(FinalUsername, unused);
-    with(body->mining.Running(), unused);
-    with(PlayerControllerLobby::g_bStopProceeding, unused);
+    sync(isPlaying);
+    sync(fAmount);
+    sync(item);
+    sync(m_bPhotonView);
+    sync(Character_Location == "Jungle", unused);
+    sync(FinalUsername, unused);
+    sync(body->mining.Running(), unused);
+    sync(PlayerControllerLobby::g_bStopProceeding, unused);
     constexpr float ground = -2.701486f;
-    with(Vec3{0, ground, 0}, unused);
-    with(Mine2xSpeedOn() ? 2 : 1, [this](int itsSpeed) { speed = std::clamp(itsSpeed, 1, 2); });
+    sync(Vec3{0, ground, 0}, unused);
+    sync(Mine2xSpeedOn() ? 2 : 1, [this](int itsSpeed) { speed = std::clamp(itsSpeed, 1, 2); });
 }
 
 void Gathering::ShowOre() {

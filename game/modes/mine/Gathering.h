@@ -11,7 +11,7 @@ public:
     float fAmount = 0;          // 0 to 1: how much of the current piece of work is done
     std::string item = "null";  // name of the picture over the head: the tool, then what was found
 
-    void State(Exchange& with) override;
+    void State(Exchange& sync) override;
     void GainKeyPackage(int id);
     void MineLevelUpAnimation(int Id);
 

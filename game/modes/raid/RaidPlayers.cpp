@@ -28,21 +28,21 @@ int PvpSide(int actor, int guildId) {
     return standsWithGuild ? guildId + 1 : -actor;  // never the same for a guild and a single player
 }
 
-void RaidPlayer::State(Exchange& with) {
-    with(node->LocalPosition(), [this](Vec3 at) {
+void RaidPlayer::State(Exchange& sync) {
+    sync(node->LocalPosition(), [this](Vec3 at) {
         at.z = at.y;  // a character lower on the screen is drawn in front
         way.To(at);
     });
-    with(character->flipX);
+    sync(character->flipX);
     int id = UserIDRandNumber;
     double hp = CurHp;
     float mp = CurMp;
-    with(id);
-    with(hp);
-    with(mp);
-    if (with.IsReading()) Health(hp);
-    Move(with, RemoteCopies::TileNameOf(*node));
-    Sign(with);
+    sync(id);
+    sync(hp);
+    sync(mp);
+    if (sync.IsReading()) Health(hp);
+    Move(sync, RemoteCopies::TileNameOf(*node));
+    SyncOwner(sync);
 }
 
 // --- The raid
@@ -117,12 +117,12 @@ static const bool applyEquipmentRegistered = [] {
 
 // --- The tower
 
-void PhotonNetworkMovement_BattleTower::State(Exchange& with) {
-    RaidPlayer::State(with);
+void PhotonNetworkMovement_BattleTower::State(Exchange& sync) {
+    RaidPlayer::State(sync);
     auto stage = GeneratorParent::forestGenerator;
     auto buttons = stage && stage->panelController ? stage->panelController->Get<ControllerScreen_BossRaid>()
                                                    : Ref<ControllerScreen_BossRaid>();
     int skill = buttons ? buttons->curUsedSkillIndex : -1;
-    with(skill);
-    if (with.IsReading() && m_PlayerController) m_PlayerController->curUsedSkillIndex = skill;
+    sync(skill);
+    if (sync.IsReading() && m_PlayerController) m_PlayerController->curUsedSkillIndex = skill;
 }

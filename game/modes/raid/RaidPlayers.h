@@ -9,7 +9,7 @@ int PvpSide(int actor, int guildId);  // 0 in all other raids
 // In raid and tower a character sends less about itself than in a stage.
 class RaidPlayer : public PhotonNetworkMovement_Forest {
 public:
-    void State(Exchange& with) override;
+    void State(Exchange& sync) override;
 };
 
 // In the raid a plate over each other player shows his name, rank, guild and server. Players may fight each other.
@@ -33,5 +33,5 @@ private:
 
 class PhotonNetworkMovement_BattleTower : public RaidPlayer {
 public:
-    void State(Exchange& with) override;
+    void State(Exchange& sync) override;
 };

@@ -72,11 +72,11 @@ public:
     bool IsWaitingToStart() const override { return secondsUntilStart > 0; }
     // Once the fight has begun, all clocks run equally fast. So a time that is higher than the own one comes from an
     // old message: some arrive late after a gap in the line.
-    void SyncClocks(Exchange& with) override {
+    void SyncClocks(Exchange& sync) override {
         double own = secondsUntilEnd;
-        with(secondsUntilEnd);
-        with(secondsUntilStart);
-        if (with.IsReading() && secondsUntilStart <= 0) secondsUntilEnd = std::min(secondsUntilEnd, own);
+        sync(secondsUntilEnd);
+        sync(secondsUntilStart);
+        if (sync.IsReading() && secondsUntilStart <= 0) secondsUntilEnd = std::min(secondsUntilEnd, own);
     }
     int Companions() const override { return curCooperativeDungeonData.limitCompanionCount; }
     std::string Title() const override { return {}; }

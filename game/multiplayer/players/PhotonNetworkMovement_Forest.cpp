@@ -109,7 +109,7 @@ void PhotonNetworkMovement_Forest::State(Exchange& sync) {
         SyncPartyStatus(sync, ownersRole);
         Move(sync, place.tile);  // his tile and motion
     }
-    Sign(sync);  // his name, and how long his game has run
+    SyncOwner(sync);
     sync(LookAt);
     SyncStun(sync);
     SyncStage(sync, ownersRole);
@@ -169,7 +169,7 @@ void PhotonNetworkMovement_Forest::SyncPartyStatus(Exchange& sync, PartyState ow
 }
 
 // Whose character it is, and how long his game has run.
-void PhotonNetworkMovement_Forest::Sign(Exchange& sync) {
+void PhotonNetworkMovement_Forest::SyncOwner(Exchange& sync) {
     sync(FinalUsername, [this](const std::string& name) { playerName = name; });
     sync(ownerClock);
 }

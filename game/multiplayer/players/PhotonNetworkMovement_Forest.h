@@ -61,7 +61,7 @@ public:
 protected:
     virtual void Announce(const std::string& dress);
     void Move(Exchange& sync, const std::string& ownTile);
-    void Sign(Exchange& sync);       // the owner's name, and how long his game has run
+    void SyncOwner(Exchange& sync);  // the owner's name, and how long his game has run
     virtual void Health(double hp);  // the health that the owner's game has sent
 
     Way way;

@@ -26,26 +26,28 @@ void PhotonNetworkMovement_Arena::OnFirstFrame() {
 
 // --- What is sent with each update
 
-void PhotonNetworkMovement_Arena::State(Exchange& with) {
+// `sync(value)` sends the value in the game whose character it is, and reads it in all others.
+void PhotonNetworkMovement_Arena::State(Exchange& sync) {
     if (!m_PlayerController) return;
     PlayerController& fighter = *m_PlayerController;
     enum { Alive = 1, Fallen };
     constexpr int player = 1;
-    with(character->flipX);
-    with(CurHp, [this](double hp) { Health(hp); });
+    sync(character->flipX);
+    sync(CurHp, [this](double hp) { Health(hp); });
     std::string upper = SkinMerge::CostumPart1, lower = SkinMerge::CostumPart2;
-    with(upper);
-    with(lower);
-    with(fighter.LayerName);
-    Sign(with);
-    with(fighter.skill);
-    bool died = fighter.Hp() < 1;
-    int state = died ? Fallen : Alive, kind = player;
-    with(died);
-    with(fighter.side);
-    with(state);  // says the same as `died`
-    with(kind);
-    if (with.IsReading()) TakeCostume(upper, lower);
+    sync(upper);
+    sync(lower);
+    sync(fighter.LayerName);
+    SyncOwner(sync);
+    sync(fighter.skill);
+    // `hasFallen`, `state` and `kind` belong to the message, but games that read it do nothing with them.
+    bool hasFallen = fighter.Hp() < 1;
+    int state = hasFallen ? Fallen : Alive, kind = player;
+    sync(hasFallen);
+    sync(fighter.side);
+    sync(state);
+    sync(kind);
+    if (sync.IsReading()) TakeCostume(upper, lower);
 }
 
 void PhotonNetworkMovement_Arena::TakeCostume(const std::string& upper, const std::string& lower) {

@@ -8,7 +8,7 @@ public:
     Ref<Image> hpBarImage;  // only over other players' heads
     Ref<Text> nameText;
 
-    void State(Exchange& with) override;
+    void State(Exchange& sync) override;
 
     // --- Called by its player's game
     void HpFillAmount(int id, float hpFillAmount);
