@@ -82,7 +82,7 @@ Ref<Node> Guide::FindBackButton() {
 }
 
 static bool IsSpeechStep(const GuideStep& step) { return !step.pick && !*step.target; }
-static bool OnlyWaits(const GuideStep& step) { return IsSpeechStep(step) && !*step.hint && !step.lentThings; }
+static bool HasSpeech(const GuideStep& step) { return IsSpeechStep(step) && (*step.hint || step.lentThings); }
 static Ref<Node> TargetOf(const GuideStep& step) {
     if (step.pick) return *step.panel && !Guide::IsOpen(step.panel) ? Ref<Node>() : step.pick();
     return *step.target ? Guide::Find(step.panel, step.target) : Ref<Node>();
@@ -154,6 +154,7 @@ private:
     Ref<ForestGenerator> pausedStage;
 };
 
+// While it exists, a lesson counts as running. At the end the hand hides.
 struct RunningLesson {
     RunningLesson() {
         runningLessonCount++;
@@ -295,7 +296,7 @@ private:
 };
 
 TaskOf<bool> Guide::Lead(Lesson& lesson) {
-    RunningLesson running;
+    RunningLesson countsAsRunning;  // until this function ends; then the hand hides, too
     StepGuide guide(lesson);
     while (lesson.at < int(lesson.steps.size())) {
         co_await NextFrame();
@@ -308,10 +309,10 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             lesson.at++;
         else if (guide.MustWait(step))
             guide.hand->Hide();
-        else if (IsSpeechStep(step) && !OnlyWaits(step))
+        else if (HasSpeech(step))
             co_await guide.Speak(step);
         else
-            guide.ShowTarget(step);
+            guide.ShowTarget(step);  // without a target: the hand hides, and the step waits until it is over
     }
     co_return !mustLessonsEnd;
 }

@@ -138,21 +138,21 @@ static float CoveredArea(const Box& box, const List<Box>& things) {
 
 void HandTutorialScreen::Uncover(Box target) {
     constexpr float far = 4000;
-    uncoveredBox = target;
+    targetBox = target;
     auto cover = [](Image& side, Box box) {
         side.node->SetAnchoredPosition({(box.left + box.right) / 2, (box.bottom + box.top) / 2});
         side.node->SetSize({box.right - box.left, box.top - box.bottom});
     };
-    cover(*sides[0], {-far, -far, uncoveredBox.left, far});
-    cover(*sides[1], {uncoveredBox.right, -far, far, far});
-    cover(*sides[2], {uncoveredBox.left, -far, uncoveredBox.right, uncoveredBox.bottom});
-    cover(*sides[3], {uncoveredBox.left, uncoveredBox.top, uncoveredBox.right, far});
+    cover(*sides[0], {-far, -far, targetBox.left, far});
+    cover(*sides[1], {targetBox.right, -far, far, far});
+    cover(*sides[2], {targetBox.left, -far, targetBox.right, targetBox.bottom});
+    cover(*sides[3], {targetBox.left, targetBox.top, targetBox.right, far});
     PlaceHintIfOutdated();
 }
 
 void HandTutorialScreen::PlaceHintIfOutdated() {
     const List<Box> letters = TextAreas();
-    const std::tuple placement(uncoveredBox, handMessageText->text, letters.Count());
+    const std::tuple placement(targetBox, handMessageText->text, letters.Count());
     const bool isNew = lastPlacement != placement;
     lastPlacement = placement;
     // A panel that has just opened may still get more texts, which the hint would cover.
@@ -250,11 +250,11 @@ void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
     const float neededWidth = handMessageText->PreferredWidth() + margins;
     const float width = handMessageText->text.empty() ? 0 : std::clamp(neededWidth, narrowest, widest);
     const float height = neededWidth > widest ? twoLines : oneLine;
-    const Vec2 half{(width + skipWidth) / 2, height / 2};
-    const Vec2 middle = FindHintPlace(half, textAreas);
+    const Vec2 halfHintSize{(width + skipWidth) / 2, height / 2};
+    const Vec2 middle = FindHintPlace(halfHintSize, textAreas);
     textContainer->SetSize({width, height});
     textContainer->SetAnchoredPosition({middle.x - skipWidth / 2, middle.y});
-    SkipGuide->SetAnchoredPosition({middle.x + half.x - SkipGuide->Size().x / 2, middle.y});
+    SkipGuide->SetAnchoredPosition({middle.x + halfHintSize.x - SkipGuide->Size().x / 2, middle.y});
 }
 
 // Adds up how far the hint's nearest edge and its middle `at` are from the hand.
@@ -263,23 +263,29 @@ static float DistanceFromHand(Vec2 hand, Vec2 at, const Box& box) {
     return (nearest - hand).Length() + (at - hand).Length();
 }
 
+static Box BoxAround(Vec2 middle, Vec2 halfSize) {
+    return {middle.x - halfSize.x, middle.y - halfSize.y, middle.x + halfSize.x, middle.y + halfSize.y};
+}
+
 // Tries places all over the screen, and takes the one near the hand that covers as few texts, pictures and figures as
-// possible. It covers neither the target nor the hand below it. `half`: half the size of the hint with "Skip". Sets
-// `hintBox`, and returns its middle.
-Vec2 HandTutorialScreen::FindHintPlace(Vec2 half, const List<Box>& textAreas) {
+// possible. It covers neither the target nor the hand below it. The hint's size includes "Skip". Sets `hintBox`, and
+// returns its middle.
+Vec2 HandTutorialScreen::FindHintPlace(Vec2 halfHintSize, const List<Box>& textAreas) {
     constexpr float edge = 4, step = 1 / 32.f;
     const Vec2 hand = handObject->AnchoredPosition();
     const Box handBox{hand.x - 24, hand.y - 90, hand.x + 80, hand.y + 20};  // as large as its picture
-    const Vec2 reach = node->Size() * .5f - half - Vec2{edge, edge};  // how far from the screen's middle it can stand
+    // How far from the screen's middle the hint can stand.
+    const Vec2 reach = node->Size() * .5f - halfHintSize - Vec2{edge, edge};
     const List<Box> things = ThingAreas();
     Vec2 best;
     float lowestCost = INFINITY;
     for (float x = -1; x <= 1; x += step)
         for (float y = -1; y <= 1; y += step) {
             const Vec2 at{x * reach.x, y * reach.y};
-            const Box box{at.x - half.x, at.y - half.y, at.x + half.x, at.y + half.y};
+            const Box box = BoxAround(at, halfHintSize);
             const float distance = DistanceFromHand(hand, at, box);
-            if (distance > lowestCost || box.Overlaps(uncoveredBox) || box.Overlaps(handBox)) continue;
+            const bool hidesTargetOrHand = box.Overlaps(targetBox) || box.Overlaps(handBox);
+            if (hidesTargetOrHand || distance > lowestCost) continue;
             const float cost = distance + CostOfCovering(box, textAreas, things);
             if (cost < lowestCost) {
                 lowestCost = cost;
@@ -317,7 +323,7 @@ void HandTutorialScreen::OnFrame() {
     if (!shade->IsActiveIgnoringParents() && !isPressed) return;
     for (int i = 0; i < Input::TouchCount(); i++) {
         const Touch& touch = Input::GetTouch(i);
-        bool inside = uncoveredBox.Has(ScreenToLocal(touch.position));
+        bool inside = targetBox.Has(ScreenToLocal(touch.position));
         bool begins = touch.phase == TouchEvent::Phase::Begin;
         if (begins) isPressed = inside;
         if (begins && !SkipGuide->IsActiveIgnoringParents())

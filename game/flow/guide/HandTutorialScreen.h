@@ -38,14 +38,14 @@ private:
     void AddThingAreas(Node& root, List<Box>& areas) const;
     void PlaceHintIfOutdated();
     void PlaceHint(const List<Box>& textAreas);
-    Vec2 FindHintPlace(Vec2 half, const List<Box>& textAreas);
+    Vec2 FindHintPlace(Vec2 halfHintSize, const List<Box>& textAreas);
     static float CostOfCovering(const Box& box, const List<Box>& texts, const List<Box>& things);
     void PlaceHand(Node& target, const char* hint);
     void ShowHand(bool hasHint);
 
     static inline Ref<Node> sceneShade;  // the shade if the hand last pointed into the scene, otherwise empty
     Ref<Node> shown;
-    Box uncoveredBox, hintBox;  // in this node's units: around the target, and around the hint with "Skip"
+    Box targetBox, hintBox;  // in this node's units: around the target, and around the hint with "Skip"
     // The target's box, the hint and the number of texts around it when the hint was last placed.
     std::tuple<Box, std::string, int> lastPlacement;
     bool isPressed = false, isTapped = false;
