@@ -148,29 +148,30 @@ static void BeginRaid() {
     englishMapName = SceneName;
 }
 
+// Ends what the player may have left unfinished elsewhere.
+static void BeginHub() {
+    Entry = EntryImpossible = WaitEntry = false;  // whether party members are in a fight that the player can join
+    CharacterSetStart = false;
+    CurMap = timerLoadingScreen::Stage[0];
+    bossRaidPVPType = {};
+}
+
+// `begin` runs when loading begins, `prepare` before the scene is loaded.
 std::vector<LoadingDestination>& LoadingFirst::Destinations() {
-    constexpr bool fight = true;
     static auto& all = *new std::vector<LoadingDestination>{
-        {"Lobby",
-         [] {
-             // Ends what the player may have left unfinished elsewhere.
-             Entry = EntryImpossible = WaitEntry = CharacterSetStart = false;
-             CurMap = timerLoadingScreen::Stage[0];
-             bossRaidPVPType = {};
-         },
-         PrepareHub},
-        {"WorldMap", [] { CurMap.clear(); }, PrepareMap},
-        {"CooperativeForest", BeginFight, PrepareStage, fight},
-        {"Forest", BeginFight, PrepareStage, fight},
-        {"BossRaid", BeginRaid, PrepareRaid, fight},
-        {"BattleTower", BeginRaid, PrepareRaid, fight},
-        {"ForestBoss", BeginFight, PrepareSingleBoss, fight},
-        {"Mine", [] { CurMap = timerLoadingScreen::Stage[0]; }, PrepareMine},
-        {"Varov Avaz2", {}, PrepareGuildWar, fight},
-        {"ArenaLobby", {}, {}},
-        {"ArenaField", [] { englishMapName = SceneName; }, {}, fight},
+        {.scene = "Lobby", .begin = BeginHub, .prepare = PrepareHub},
+        {.scene = "WorldMap", .begin = [] { CurMap.clear(); }, .prepare = PrepareMap},
+        {.scene = "CooperativeForest", .begin = BeginFight, .prepare = PrepareStage, .isFight = true},
+        {.scene = "Forest", .begin = BeginFight, .prepare = PrepareStage, .isFight = true},
+        {.scene = "BossRaid", .begin = BeginRaid, .prepare = PrepareRaid, .isFight = true},
+        {.scene = "BattleTower", .begin = BeginRaid, .prepare = PrepareRaid, .isFight = true},
+        {.scene = "ForestBoss", .begin = BeginFight, .prepare = PrepareSingleBoss, .isFight = true},
+        {.scene = "Mine", .begin = [] { CurMap = timerLoadingScreen::Stage[0]; }, .prepare = PrepareMine},
+        {.scene = "Varov Avaz2", .prepare = PrepareGuildWar, .isFight = true},
+        {.scene = "ArenaLobby"},
+        {.scene = "ArenaField", .begin = [] { englishMapName = SceneName; }, .isFight = true},
         // The character is loaded after the intro.
-        {"Intro", [] { g_eAccountLoading = EBitAccountLoading::NONE; }, PrepareIntro},
+        {.scene = "Intro", .begin = [] { g_eAccountLoading = EBitAccountLoading::NONE; }, .prepare = PrepareIntro},
     };
     return all;
 }

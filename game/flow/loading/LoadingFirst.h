@@ -6,9 +6,9 @@ class timerLoadingScreen;
 
 struct LoadingDestination {
     const char* scene;
-    std::function<void()> begin;    // runs when loading begins
-    std::function<Task()> prepare;  // runs before the scene is loaded
-    bool isFight = false;           // the scene then loads the rest itself, behind the same loading bar
+    std::function<void()> begin = {};    // runs when loading begins
+    std::function<Task()> prepare = {};  // runs before the scene is loaded
+    bool isFight = false;                // the scene then loads the rest itself, behind the same loading bar
 };
 
 class LoadingFirst : public Component {
