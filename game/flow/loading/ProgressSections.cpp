@@ -125,7 +125,7 @@ static void ReadRewardSteps(const JSONNode& list, const char* threshold, List<Re
 }
 
 // The weapon or armour for a player's first payment; null for other types.
-static Shared<EquipmentItem> ReadFirstReward(const JSONNode& entry) {
+static Shared<EquipmentItem> ReadFirstPurchaseReward(const JSONNode& entry) {
     constexpr int weaponType = 1, firstArmorType = 2, lastArmorType = 5;
     int type = entry["Equipment_Type_ID"].AsInt();
     if (type == weaponType) {
@@ -143,6 +143,12 @@ static Shared<EquipmentItem> ReadFirstReward(const JSONNode& entry) {
 
 static const bool rewardsResetRegistered = ResetOnCharacterChange(rewardData);
 
+static void ReadFirstPurchaseRewards(const JSONNode& list, List<Shared<EquipmentItem>>& rewards) {
+    rewards.clear();
+    for (int i = 0; i < list.Count(); i++)
+        if (auto item = ReadFirstPurchaseReward(list[i])) rewards.Add(item);
+}
+
 CHARACTER_SECTION(getPoint) {
     PlayerRewardData& rewards = rewardData;
     rewards.retCode = section["retCode"].AsInt();
@@ -152,15 +158,13 @@ CHARACTER_SECTION(getPoint) {
         {"total_price", &PlayerRewardData::totalPrice},
         {"point", &PlayerRewardData::point},
         {"level", &PlayerRewardData::level},
-        {"first_rewardCheck", &PlayerRewardData::firstRewardCheck},
+        {"first_rewardCheck", &PlayerRewardData::firstRewardCheck},  // of the reward for the first purchase
         {"used_Gem", &PlayerRewardData::usedGem}};
     ReadFields(rewards, section, fields);
     ReadRewardSteps(section["pointList"], "point", rewards.rewardListCheck, rewards.itemData);
     ReadRewardSteps(section["gemList"], "useGem", rewards.gemrewardListCheck, rewards.gemItemData);
     ReadRewardSteps(section["levelList"], "level", rewards.levelListCheck, rewards.levelItemData);
-    rewards.firstItem.clear();
-    for (int i = 0; i < section["firstList"].Count(); i++)
-        if (auto item = ReadFirstReward(section["firstList"][i])) rewards.firstItem.Add(item);
+    ReadFirstPurchaseRewards(section["firstList"], rewards.firstItem);
     playerLvEvent = true;  // so that the village offers a level's reward that waits
     rewards.isInit = true;
     rewards.firstChargeFlag = rewards.firstRewardCheck;
