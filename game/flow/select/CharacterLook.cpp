@@ -12,7 +12,9 @@
 
 using namespace GameInformation;
 
+// Names, clothes, level, hair and face refer to the game's own variables, and change with them.
 CharacterLook& CharacterLook::Of(int place) {
+    constexpr int mansCostume = 0, womansCostume = 4;  // indices in SkinMerge::CostumCharacterSelect
     static CharacterLook man{.female = false,
                              .name = MaleName,
                              .shirt = swordsmanMaleShirt,
@@ -31,7 +33,7 @@ CharacterLook& CharacterLook::Of(int place) {
                              .sex = "male",
                              .atlas = "Male",
                              .bundle = "maleatlasassetbundle",
-                             .upperCostume = 0};
+                             .upperCostume = mansCostume};
     static CharacterLook woman{.female = true,
                                .name = FemaleName,
                                .shirt = swordsmanFemaleShirt,
@@ -50,7 +52,7 @@ CharacterLook& CharacterLook::Of(int place) {
                                .sex = "female",
                                .atlas = "Female",
                                .bundle = "femaleatlasassetbundle",
-                               .upperCostume = 4};
+                               .upperCostume = womansCostume};
     return place == 0 ? man : woman;
 }
 
@@ -146,7 +148,7 @@ static void ReadItem(const JSONNode& item) {
             break;
         case Shirt:
             look.shirt = name;
-            look.shirtEffect = "";
+            look.shirtEffect = "";  // the glow is that of the shirt, or of a costume over it
             break;
         case Trousers:
             look.shorts = name;
@@ -155,7 +157,8 @@ static void ReadItem(const JSONNode& item) {
             look.gloves = name;
             break;
         case Boots:
-            look.boots = look.bootsEffect = name;
+            look.boots = name;
+            look.bootsEffect = name;  // the boots glow through a costume, too
             break;
     }
 }
