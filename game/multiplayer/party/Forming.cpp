@@ -166,8 +166,9 @@ void PartyManager::OnFrame() {
 }
 
 void PartyManager::ShowDelayedJoinRequest() {
-    if (!hasJoinRequest || MustDelayJoinNotice() || !UIScreenManager::Instance()->IsVisible("LobbyHUDPanel")) return;
-    hasJoinRequest = false;
+    if (!isJoinNoticeDelayed || MustDelayJoinNotice() || !UIScreenManager::Instance()->IsVisible("LobbyHUDPanel"))
+        return;
+    isJoinNoticeDelayed = false;
     ShowJoinRequest();
 }
 
@@ -277,8 +278,8 @@ void PartyManager::OnPartyJoin(const JSONNode& data) {
     if (!IsLeader()) return;
     if (FindPartyInfoPanel())  // it may be showing the list of requests
         Emit("PARTY_GET_JOIN_WAITING_LIST", With("partyId", myParty->partyId));
-    hasJoinRequest = MustDelayJoinNotice();
-    if (!hasJoinRequest) ShowJoinRequest();
+    isJoinNoticeDelayed = MustDelayJoinNotice();
+    if (!isJoinNoticeDelayed) ShowJoinRequest();
 }
 void PartyManager::OnPartyJoinFail(const JSONNode& data) {
     auto panel = FindPartyListPanel();
@@ -291,7 +292,7 @@ void PartyManager::OnPartyJoinFail(const JSONNode& data) {
 }
 
 void PartyManager::OnPartyJoinWatingList(const JSONNode& data) {
-    if (!data["waitingList"].Count()) hasJoinRequest = false;
+    if (!data["waitingList"].Count()) isJoinNoticeDelayed = false;
     if (auto panel = FindPartyInfoPanel()) panel->SetUserJoinWaitList(data);
 }
 void PartyManager::OnPartyJoinOk(const JSONNode& data) {

@@ -245,7 +245,8 @@ void PartyInfoScreen::ShowCandidates(const List<Member>& people) {
     while (!candidates.empty() && isGone(candidates.back())) candidates.pop_back();
     FillPlayerList(candidates, SlotType::NONE);
     for (int i = 0; i < candidates.Count(); i++)
-        if (isGone(candidates[i])) partyInfoUserSlots[i]->SetData(candidates[i], SlotType::MEMEBER);
+        if (isGone(candidates[i]))
+            partyInfoUserSlots[i]->SetData(candidates[i], SlotType::MEMEBER);  // a row of this type has no button
 }
 
 void PartyInfoScreen::SetUserJoinWaitList(const JSONNode& data) {

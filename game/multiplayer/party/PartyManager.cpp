@@ -171,7 +171,7 @@ void PartyManager::ForgetParty() {
     myParty.reset();
     unsentCall.reset();
     PartyLink::room.clear();
-    hasJoinRequest = isLeaving = false;
+    isJoinNoticeDelayed = isLeaving = false;
     UpdatePartyRole();
     followTask.Stop();
     NotifyChanged();

@@ -158,7 +158,7 @@ private:
     std::optional<Call> unsentCall;                  // the last one, if the connection was lost
     std::deque<std::function<void()>> queuedOrders;  // the server's events from before the character was loaded
     int eventsReceived = 0;                          // from the server, without invitations
-    bool hasJoinRequest = false;                     // somebody asks to join: shown once the player is free to read it
+    bool isJoinNoticeDelayed = false;                // shown once the player is free to read it
     bool isLeaving = false;                          // PARTY_LEAVE was sent, and is not answered yet
 
     void OnNameRequested(const JSONNode&);
