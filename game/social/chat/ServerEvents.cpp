@@ -41,10 +41,10 @@ static void OnGuildBuffBought(const JSONNode& data) {
 
 // --- Parties of older servers
 
-enum class NamePlace { First, Last };  // among the party's names, the first of which leads
+enum class Joined { BeforePlayer, AfterPlayer };
 
 // Returns false if the player is in the party already.
-static bool AddMember(const JSONNode& data, NamePlace place) {
+static bool AddMember(const JSONNode& data, Joined when) {
     Member who{.name = data["name"].AsText(), .level = data["level"].AsInt()};
     who.health = data["hp"].AsDouble();
     who.mana = data["mp"].AsFloat();
@@ -56,14 +56,14 @@ static bool AddMember(const JSONNode& data, NamePlace place) {
     who.actor = ParseInt(parts[3]);
     if (std::ranges::count(partyMembers, who.id, &Member::id)) return false;
     partyMembers.Add(who);
-    partyMyNumberCheck.insert(place == NamePlace::First ? partyMyNumberCheck.begin() : partyMyNumberCheck.end(),
-                              who.name);
+    auto& names = partyMyNumberCheck;  // in the order in which they joined
+    names.insert(when == Joined::BeforePlayer ? names.begin() : names.end(), who.name);
     UIScreenManager::Redraw();
     return true;
 }
 
 static void OnMemberJoined(const JSONNode& data) {
-    if (!AddMember(data, NamePlace::Last)) return;
+    if (!AddMember(data, Joined::AfterPlayer)) return;
     JsonValue own;
     own["partyid"] = PartyID;
     own["name"] = FinalUsername;
@@ -78,6 +78,9 @@ static void OnMemberJoined(const JSONNode& data) {
     own["place"] = "1";
     Events().Emit("PASS_TOMYPARTY_STATS", own.Text());
 }
+
+// After joining, the player hears from each member who was there before.
+static void OnEarlierMember(const JSONNode& data) { AddMember(data, Joined::BeforePlayer); }
 
 static std::map<std::string, int> memberStates;
 static const bool statesResetRegistered = ResetOnCharacterChange(memberStates);
@@ -214,7 +217,7 @@ void ChatUI::AddServerEventHandlers() {
         DynamicErrorScreen::Say(data["name"].AsText() + " " + Localization::Localize("is playing."));
     });
     hear("NEW_PARTY_MEMBER", OnMemberJoined);
-    hear("PARTY", [](const JSONNode& data) { AddMember(data, NamePlace::First); });
+    hear("PARTY", OnEarlierMember);
     hear("LEFT_MEMBER", OnMemberLeft);
     hear("ISMY_PARTYMEMBER_DC", OnMemberDisconnected);
     hear("PARTYMEMBER_LOC", OnMemberMoved);

@@ -22,7 +22,7 @@ FIELDS(FriendListScreen, ListScreen, searchBar, searchField, hint, hintText)
 CALLS(FriendListScreen, OnSearchButtonClick)
 
 using enum FriendData::EDataKinds;
-static Friend_Instance& Area() { return ServerFunction::Friend(); }
+static Friend_Instance& FriendServer() { return ServerFunction::Friend(); }
 
 static std::set<std::string> knownRequesters;  // requests that the player has been told about
 static const bool requestersResetRegistered = ResetOnCharacterChange(knownRequesters);
@@ -62,7 +62,7 @@ static Task ShowWaitingRequests() {
     co_await Seconds(toArrive);
     co_await Until([=] { return Guide::IsVillageInFront() || isListOpen(); });  // after the village's greetings
     if (isListOpen()) co_return;
-    if (!co_await Area().FriendRequest()) co_return;
+    if (!co_await FriendServer().FriendRequest()) co_return;
     const std::string newRequester = RememberRequesters();
     if (newRequester.empty()) co_return;
     co_await Until(Guide::IsVillageInFront);
@@ -94,7 +94,7 @@ void FriendListScreen::ShowChanges() {
 }
 
 Task FriendListScreen::RefreshFriendRequestCount() {
-    if (co_await Area().FriendRequest()) UIScreenManager::Redraw();
+    if (co_await FriendServer().FriendRequest()) UIScreenManager::Redraw();
 }
 
 static void ListBlockedPlayers() {  // needs no request: the game knows them, as it hides what they write
@@ -109,15 +109,15 @@ TaskOf<bool> FriendListScreen::Load(int kind) {
     if (mustAskServer && kind != REQUEST) StartTask(RefreshFriendRequestCount());
     switch (kind) {
         case FRIEND:
-            co_return bool(co_await Area().PlayerFriendsList());
+            co_return bool(co_await FriendServer().PlayerFriendsList());
         case RECOMMEND:
-            co_return bool(co_await Area().RecommendedFriends());
+            co_return bool(co_await FriendServer().RecommendedFriends());
         case REQUEST:
-            co_return bool(co_await Area().FriendRequest());
+            co_return bool(co_await FriendServer().FriendRequest());
         case SEND:
-            co_return bool(co_await Area().FriendAddList());
+            co_return bool(co_await FriendServer().FriendAddList());
         case SEARCH:
-            co_return bool(co_await Area().SearchPlayer(ToCleanSingleLine(searchField->text)));
+            co_return bool(co_await FriendServer().SearchPlayer(ToCleanSingleLine(searchField->text)));
         case BLOCK:
             ListBlockedPlayers();
             co_return true;
@@ -184,12 +184,15 @@ struct RowAction {
 static const RowAction* FindAction(int tab, std::string_view button) {
     using F = const Friend&;
     static constexpr RowAction actions[] = {
-        {FRIEND, "Second", "Delete", [](F person) { return Area().RemoveFriend(person.name); }},
-        {RECOMMEND, "First", "Request", [](F person) { return Area().AddFriends(person); }},
-        {REQUEST, "First", "Accept", [](F person) { return Area().AcceptFriends(person, Friend_Instance::Accept); }},
-        {REQUEST, "Second", "Reject", [](F person) { return Area().AcceptFriends(person, Friend_Instance::Reject); }},
-        {SEND, "First", "Cancel", [](F person) { return Area().AcceptFriends(person, Friend_Instance::Cancel); }},
-        {BLOCK, "First", "Unblock", [](F person) { return Area().UnBlock(person.name); }}};
+        {FRIEND, "Second", "Delete", [](F person) { return FriendServer().RemoveFriend(person.name); }},
+        {RECOMMEND, "First", "Request", [](F person) { return FriendServer().AddFriends(person); }},
+        {REQUEST, "First", "Accept",
+         [](F person) { return FriendServer().AcceptFriends(person, Friend_Instance::Accept); }},
+        {REQUEST, "Second", "Reject",
+         [](F person) { return FriendServer().AcceptFriends(person, Friend_Instance::Reject); }},
+        {SEND, "First", "Cancel",
+         [](F person) { return FriendServer().AcceptFriends(person, Friend_Instance::Cancel); }},
+        {BLOCK, "First", "Unblock", [](F person) { return FriendServer().UnBlock(person.name); }}};
     for (auto& action : actions)
         if (action.tab == tab && action.button == button) return &action;
     return nullptr;
