@@ -155,8 +155,8 @@ Task ProductionBase::FadeItem() {
     }
 }
 
-// Also called if the answer comes after the player has left the mine.
-static void ApplyMiningAnswer(const JSONNode& answer) {
+// What also counts if the answer comes after the player has left the mine.
+static void UpdateManaAndBag(const JSONNode& answer) {
     ProductionManager::SetMp(answer);
     if (answer["Data"].AsInt()) InventoryDataHandler::Instance().MarkBagsStale(materials);
 }
@@ -169,27 +169,33 @@ Task ProductionBase::renew_RandomMining() {
          .root = jungle ? "GetGatheringResource" : "GetMiningResource",
          .quiet = true,
          .failedAttemptCodes = {noMana},
-         .take = ApplyMiningAnswer});
-    if (answer) co_return Take(answer.data);
+         .take = UpdateManaAndBag});
+    if (answer) co_return UseFind(answer.data);
     const bool canGoOnSoon = HasMana() || Place().MpPotions() > 0;  // the answer has brought the right amount of mana
-    if (answer.code == noMana && canGoOnSoon) co_return;
-    Place().mining = false;  // it doesn't begin again by itself
+    const bool triesAgain = answer.code == noMana && canGoOnSoon;
+    if (triesAgain) co_return;  // `Proceeding` does so after a pause
+    Place().mining = false;     // it doesn't begin again by itself
     work.Stop();
     End();
 }
 
-void ProductionBase::Take(const JSONNode& answer) {
+// The tool gets better with the number of finds.
+void ProductionBase::UpdateTool(int findsSoFar) {
     constexpr int toolSkill = 107, findsForNextLevel[] = {0, 300, 500, 1000, 2000};  // by the tool's level
-    item_id = answer["Data"].AsInt();
-    const int findsSoFar = answer["Mine_Cnt"].AsInt();
-    if (auto skill = SkillsDataHandler::Instance().Find(toolSkill)) {
-        int level = std::max(1, skill->skillLevel);
-        if (item_id && level < int(std::size(findsForNextLevel)) && findsSoFar == findsForNextLevel[level]) {
-            skill->skillLevel = level + 1;
-            Levelup = true;
-        }
-        skill->nowProductionSkillCount = findsSoFar;
+    auto skill = SkillsDataHandler::Instance().Find(toolSkill);
+    if (!skill) return;
+    const int level = std::max(1, skill->skillLevel);
+    const bool canImprove = level < int(std::size(findsForNextLevel));
+    if (item_id && canImprove && findsSoFar == findsForNextLevel[level]) {
+        skill->skillLevel = level + 1;
+        Levelup = true;
     }
+    skill->nowProductionSkillCount = findsSoFar;
+}
+
+void ProductionBase::UseFind(const JSONNode& answer) {
+    item_id = answer["Data"].AsInt();  // 0: nothing was found
+    UpdateTool(answer["Mine_Cnt"].AsInt());
     Place().AutoDrinkMana();
     if (!item_id) return;
     constexpr bool openLoading = false;  // the player goes on looking at his bag

@@ -27,7 +27,8 @@ private:
     Task FillGauge(TaskHandle request);
     Task FadeItem();
     Task renew_RandomMining();
-    void Take(const JSONNode& answer);
+    void UseFind(const JSONNode& answer);
+    void UpdateTool(int findsSoFar);
     void Reward();  // shows what the work has brought
     void ShowFullGauge();
     void CelebrateBetterTool();

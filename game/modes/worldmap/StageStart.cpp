@@ -55,13 +55,13 @@ void WorldMapStartScreen::CancelStart() {
     auto screens = UIScreenManager::Instance();
     if (auto panel = screens->Open<WorldMapStartScreen>("WorldMapStartPanel")) panel->startObject->interactable = true;
     screens->CallScreen("DropSystemPanel", "ShowButton");
-    const bool wasAutoAdvance = IsCharging;
+    const bool wasAutoAdvance = IsCharging;  // from stage to stage, without the player
     if (!wasAutoAdvance) return;
     IsCharging = false;
     isAutoRepeat = false;
     const bool hasFallenInStage = CurHp < 1 && GeneratorParent::forestGenerator;
     if (!hasFallenInStage) return;
-    // There is nothing left to do for him here.
+    // The stage has nothing left to do for a player who has fallen.
     LeavePlay::KeepMessageForNextScene();
     LeaveStage::Now();
 }
