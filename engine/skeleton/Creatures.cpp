@@ -757,16 +757,16 @@ void PaintRobedHead(Picture& picture, const Kind& kind, Color hair) {
     if (kind.Has("hat")) PaintPointedHat(picture, Darker(robe, .3f));
 }
 
-Sprite RobedHead(const Kind& kind, Color locks) {
+Sprite RobedHead(const Kind& kind, Color hair) {
     static constexpr std::pair<const char*, const char*> looks[] = {{"skull", "skull hood"}, {"owl", "owl"},
                                                                     {"beak", "beak hood"},   {"beard", "beard"},
                                                                     {"hair", "hair"},        {"face", "person"}};
     auto look = std::ranges::find_if(looks, [&](auto& one) { return kind.Has(one.first); });
     std::string key = look == std::end(looks) ? "hood" : look->second;
     if (kind.Has("hat")) key += " hat";
-    if (!kind.friendly) key += "!";
-    return PaintedSprite(NameWithColors(key, {kind.skin}), 112, 104,
-                         [=](Picture& picture) { PaintRobedHead(picture, kind, locks); });
+    // The name has only the robe's colour, as the hair's follows from it.
+    return PaintedSprite(NameWithColors(kind.NameWithMood(key), {kind.skin}), 112, 104,
+                         [=](Picture& picture) { PaintRobedHead(picture, kind, hair); });
 }
 
 void PaintBow(Picture& picture) {
@@ -864,7 +864,7 @@ void RobedFigure(SkeletonBuilder& figure, const Kind& kind) {
     figure.AddSlot("body", body, {0, 44}, PartInColor("robe", robe, 100, 96, PaintRobe));
     figure.AddSlot("face", head, {0, 14}, RobedHead(kind, hair));
     AddHeldThing(figure, kind, body, hand);
-    if (hasBow)  // one hand holds the bow still, the other one draws it
+    if (hasBow)  // this arm holds the bow still, while `armFront` draws it
         figure.AddSlot("armBow", body, LimbSprite(24, 48, sleeve), 34, 51, 60);
     figure.AddSlot("armFront", armFront, LimbSprite(24, 44, sleeve), 0, -14);
     AddOrnaments(figure, kind, head, {0, IsPerson(kind) ? 40.f : 46.f});

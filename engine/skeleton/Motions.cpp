@@ -429,7 +429,7 @@ void AddMotion(const Mover& move, const std::string& name) {
     if (has("dying", "death", "die")) return Die(move);
     if (has("recover")) return StandUp(move, .5f);
     if (has("revive", "spawn", "appear")) return StandUp(move, 1.2f);
-    if (name == "hit3") return FallAndStandUp(move);
+    if (name == "hit3") return FallAndStandUp(move);  // a monster's. A player's "[battle] hit 3" is a long recoil
     if (has("hit", "stun", "damage")) return Recoil(move, has("hit 3") ? .6f : .35f, number);
     if (name == "aoe") return StrikeAllAround(move);
     if (has("skill", "reinforce", "selected", "victory", "win")) return UseSkill(move, number);

@@ -306,7 +306,7 @@ std::shared_ptr<SkeletonData> Person(const PersonLook& look) {
     AddSwordTrails(figure, trail);
     figure.AddSlot("back", back, {}, -38, 14);
     figure.AddSlot("shirtfx", body, {}, 0, 20);
-    figure.AddSlot("swordfx001", weapon, {}, 0, 46);  // behind the face, which a raised sword would hide in its light
+    figure.AddSlot("swordfx001", weapon, {}, 0, 46);  // a sword's glow: behind the face, so that it never hides it
     figure.AddSlot("Llegfx", footBack, {}, 3, -3);
     figure.AddSlot("Rlegfx", footFront, {}, 3, -3);
     figure.AddSlot("sleeveBack", armBack, dress("sleeve"), 0, -10);
@@ -320,6 +320,7 @@ std::shared_ptr<SkeletonData> Person(const PersonLook& look) {
     figure.AddSlot("pain", head, {});  // another face, over the usual one
     AddHidden(figure, "hurt", FigurePartSprite("face", "hurt"));
     AddHidden(figure, "earnest", FigurePartSprite("face", "Face 1"));
+    // The hair's colour, too, follows from the name of the clothes.
     figure.AddSlot("hair", head, FigurePartSprite("hair", look.clothes + (look.isWoman ? "Female" : "")));
     figure.AddSlot("head", head, {}, 0, 30);
     figure.AddSlot("sword", weapon, look.isArmed ? dress("sword") : Sprite(), 0, 40);

@@ -84,12 +84,12 @@ static Box EdgesOf(SkeletonState& figure, SlotNames names) {
 // y goes down.
 static Flat InMiddle(const Picture& portrait, const Box& edges, float scaleX, float scaleY) {
     float width = float(portrait.width), height = float(portrait.height);
-    return {scaleX,
-            0,
-            0,
-            -scaleY,
-            width / 2 - scaleX * (edges.left + edges.right) / 2,
-            height / 2 + scaleY * (edges.top + edges.bottom) / 2};
+    Flat toPixels;  // `a` and `d` scale x and y, then `x` and `y` are added
+    toPixels.a = scaleX;
+    toPixels.d = -scaleY;
+    toPixels.x = width / 2 - scaleX * (edges.left + edges.right) / 2;
+    toPixels.y = height / 2 + scaleY * (edges.top + edges.bottom) / 2;
+    return toPixels;
 }
 
 // Draws the figure, or its face, as large as fits.
