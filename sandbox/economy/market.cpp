@@ -238,10 +238,10 @@ SCRIPT("Market/renew_Add_Item", "addItem") {
     if (!canBeSold) call.Refuse(notForSale);  // ends the script
     Duration duration = RequestedDuration(call);
     if (price < 1 || price > maxPrice || count < 1) call.Refuse(badRequest);
-    int madeToday = ++deal.counters[listingsToday];
-    int diamonds = madeToday > freeListingsPerDay ? diamondsPerFurtherListing : 0;
+    int numberToday = ++deal.counters[listingsToday];  // of this listing
+    int diamonds = numberToday > freeListingsPerDay ? diamondsPerFurtherListing : 0;
     deal.Pay(duration.fee, diamonds);
-    call.answer["AddCount"] = madeToday;
+    call.answer["AddCount"] = numberToday;
     Listing listing{.id = int(call.store.NextNumber("listing")), .seller = deal.character.number};
     listing.by = deal.character.name;
     listing.type = type;

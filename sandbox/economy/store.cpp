@@ -174,7 +174,7 @@ static bool CanBuy(const Pack& pack, Counters& counters) {
     return !needsOtherPack && counters[CounterOfBought(pack.id)] < pack.maxPurchases;
 }
 // The game reads "isCanBuy" of the first pack for party dungeons the other way round: 1 once it has been bought.
-static bool IsReadInverted(const Pack& pack) {
+static bool DoesGameInvertCanBuy(const Pack& pack) {
     return std::string_view(pack.id).starts_with("cooperative") && !*pack.after;
 }
 // Names the pack that must be bought first, by an id like "kelvarune.step.1". The game reads the step's number from the
@@ -200,7 +200,7 @@ static Json PackToJson(const Pack& pack, Counters& counters) {
     row["ItemIndex"] = int(&pack - Packs().data());
     row["PossBuyCount"] = pack.maxPurchases;
     row["CharacterBuyCount"] = counters[CounterOfBought(pack.id)];
-    row["isCanBuy"] = (IsReadInverted(pack) ? !canBuy : canBuy) ? 1 : 0;
+    row["isCanBuy"] = int(DoesGameInvertCanBuy(pack) ? !canBuy : canBuy);
     row["Price"] = pack.price;
     row["SpriteName"] = pack.picture;
     row["Explanation"] = pack.text;

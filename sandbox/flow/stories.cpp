@@ -33,7 +33,7 @@ SCRIPT("StoryBoard/renew_Check_Story", "Check_Story") {  // asked before anybody
 
 // One line of a story: who stands on which side, and what one of the two says. The player stands on the left.
 static Json LineToJson(const engine::JSONNode& story, int number, ScriptCall& call) {
-    constexpr int comesIn = 1, stays = 0;
+    constexpr int comesIn = 1, stays = 0, leftSide = 0, rightSide = 1;
     constexpr const char* playerNamePlaceholder = "[플레이어 이름]";  // the game puts the player's name in its place
     const engine::JSONNode words = story["lines"][number];
     const std::string country = call.Field("cCode");
@@ -51,7 +51,7 @@ static Json LineToJson(const engine::JSONNode& story, int number, ScriptCall& ca
     line["L_SizeY"] = line["R_SizeY"] = 254;
     line["m_FoucsName"] = isPlayerSpeaking ? playerNamePlaceholder : Words(story["name"], country);
     line["m_StoryString"] = Words(words, country);
-    line["m_Focus"] = isPlayerSpeaking ? 0 : 1;
+    line["m_Focus"] = isPlayerSpeaking ? leftSide : rightSide;
     return line;
 }
 

@@ -90,20 +90,21 @@ TerritoryEntry EntryOf(Store& store, const Character& who) {
 
 Monster Defender(int stage) { return {.name = BossMonster(stage), .level = 11. * stage, .size = 10}; }
 
-// Copies the name of a thing if it is one of these kinds, and returns the kind's id. Otherwise writes "empty", and
-// returns 0.
 template <class Kind>
-int CopyName(const std::string& name, const std::vector<Kind>& kinds, Json& copy) {
+int FindKindId(const std::string& name, const std::vector<Kind>& kinds) {  // returns 0 if there is no such kind
     auto known = std::ranges::find_if(kinds, [&name](const Kind& kind) { return kind.name == name; });
-    const bool isKnown = known != kinds.end();
-    copy = isKnown ? name : "empty";
-    return isKnown ? known->id : 0;
+    return known != kinds.end() ? known->id : 0;
+}
+template <class Kind>
+std::string KnownNameOrEmpty(const std::string& name, const std::vector<Kind>& kinds) {
+    return std::ranges::count(kinds, name, &Kind::name) ? name : "empty";
 }
 void CopyCostumes(const JSONNode& told, Json& look) {
-    for (const char* key : {"WEAPONCOS", "BACKCOS", "HEADCOS", "AURAEFFECTCOS", "TITLECOSCOS"})
-        CopyName(told[key].AsText(), Catalogue::Costumes(), look[key]);
-    look["SHIRTLEVEL"] = CopyName(told["SHIRTCOS"].AsText(), Catalogue::Costumes(), look["SHIRTCOS"]);
-    look["PANTSLEVEL"] = CopyName(told["PANTSCOS"].AsText(), Catalogue::Costumes(), look["PANTSCOS"]);
+    for (const char* key : {"WEAPONCOS", "BACKCOS", "HEADCOS", "AURAEFFECTCOS", "TITLECOSCOS", "SHIRTCOS", "PANTSCOS"})
+        look[key] = KnownNameOrEmpty(told[key].AsText(), Catalogue::Costumes());
+    // The game calls the ids of these two costumes their levels.
+    look["SHIRTLEVEL"] = FindKindId(told["SHIRTCOS"].AsText(), Catalogue::Costumes());
+    look["PANTSLEVEL"] = FindKindId(told["PANTSCOS"].AsText(), Catalogue::Costumes());
 }
 
 // Copies only known names and small numbers from the look that a game sends for its player. The server itself decides
@@ -118,7 +119,7 @@ std::string CheckedLook(const JSONNode& told, int level) {
     const bool isTooLong = told.ToString_NoReplce().size() > maxBytes;
     if (isTooLong) return look.Text();
     for (const char* key : {"WEAPON", "GAUNTLET", "PANTS", "SHIRT", "SHOES"})
-        CopyName(told["EquipItems"][key].AsText(), Catalogue::Pieces(), look["EquipItems"][key]);
+        look["EquipItems"][key] = KnownNameOrEmpty(told["EquipItems"][key].AsText(), Catalogue::Pieces());
     CopyCostumes(told["CostumeItems"], look["CostumeItems"]);
     for (const char* key : {"Hair_Style", "Face_Style"})
         look["HairAndFace"][key] = std::clamp(told["HairAndFace"][key].AsInt(), 0, maxStyles);

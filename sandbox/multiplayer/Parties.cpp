@@ -155,7 +155,7 @@ std::optional<Parties::Person> Parties::FindPerson(const std::string& player) co
 
 // --- What games are told
 
-int Parties::MaxStage(const Party& party) const {
+int Parties::HighestCommonStage(const Party& party) const {
     std::optional<int> lowest;
     for (auto& name : party.members) {
         auto member = FindPerson(name);
@@ -188,7 +188,7 @@ Json Parties::PartyToJson(const Party& party) const {
     json["partyMaxMemberCount"] = party.size;
     json["master"] = party.Leader();
     WriteMembers(*this, party, json);
-    json["maxStage"] = MaxStage(party);
+    json["maxStage"] = HighestCommonStage(party);
     return json;
 }
 Json Parties::Answer(const Party& party) const {
@@ -299,11 +299,11 @@ void Parties::SendPartyState(const std::string& player) {
 }
 
 void Parties::SendMaxStage(Party& party) {
-    int lowest = MaxStage(party);
-    if (party.maxStage == lowest) return;
-    party.maxStage = lowest;
+    const int highestCommon = HighestCommonStage(party);
+    if (party.maxStage == highestCommon) return;
+    party.maxStage = highestCommon;
     Json answer;
-    answer["maxStage"] = lowest;
+    answer["maxStage"] = highestCommon;
     SendToMembers(party, "PARTY_CHANGE_MAXSTAGE", answer);
 }
 

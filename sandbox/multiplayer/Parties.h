@@ -76,7 +76,7 @@ public:
     std::optional<Person> FindPerson(const std::string& player) const;
 
     // --- What games are told
-    int MaxStage(const Party& party) const;  // returns the highest stage that all members have reached
+    int HighestCommonStage(const Party& party) const;  // returns the highest stage that all members have reached
     Json PartyToJson(const Party& party) const;
     Json Answer(const Party& party) const;                     // with the party's data as "party"
     static Json Cards(const Party& party);                     // the cards, without their owners

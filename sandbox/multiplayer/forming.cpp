@@ -114,7 +114,7 @@ EVENT("PARTY_INVITE") {
     PartySender sender(call);
     const std::string target = call.data["targetName"].AsText();
     const char* reason = ReasonNotToInvite(call, sender, target);
-    if (reason) return Refuse(call, "PARTY_INVITE_FAIL", reason + ("@" + target));
+    if (reason) return Refuse(call, "PARTY_INVITE_FAIL", reason + ("@" + target));  // the game puts the name into it
     auto& invitations = sender.parties.invitations;
     std::erase_if(invitations, [&sender, &target](auto& one) { return one.from == sender.name && one.to == target; });
     invitations.push_back({.from = sender.name,

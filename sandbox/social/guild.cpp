@@ -107,7 +107,7 @@ constexpr BuffKind buffKinds[] = {{"buff_attack", "Guild attack", 101},
                                   {"buff_experience", "Guild experience", 501},
                                   {"buff_health", "Guild health", 1401}};
 constexpr int maxBuffLevel = 5, idsPerBuff = 10000, diamondsPerLevel = 500, pointsPerLevel = 100,
-              chances[] = {100, 90, 80, 70, 60};
+              successPercents[] = {100, 90, 80, 70, 60};  // by the level before
 
 double BuffValue(int id, const BuffKind& kind, int level) {  // as a share; level 0: the guild has not bought it
     return level ? Buffs::Effect(id * idsPerBuff + level, kind.type) / 100 : 0;
@@ -121,7 +121,7 @@ Json BuffToJson(int id, int level) {
     buff["comment"] = kind.comment;
     buff["level"] = level;
     buff["nextLevel"] = next;
-    buff["chance"] = chances[next - 1];
+    buff["chance"] = successPercents[next - 1];
     buff["dia_price"] = diamondsPerLevel * next;
     buff["point_price"] = pointsPerLevel * next;
     buff["value"] = BuffValue(id, kind, level);
@@ -542,8 +542,8 @@ SCRIPT("Guild/guildBuyBuff", "guildBuyBuff") {
     int& level = own.guild.buffs[std::size_t(id) - 1];
     if (level >= maxBuffLevel) call.Refuse(HighestLevel);
     const int levelBefore = level, next = level + 1;
-    PayForBuff(call, own.guild, next);
-    const bool success = Deal(call).Luck(chances[next - 1] / 100.);
+    PayForBuff(call, own.guild, next);  // also if it fails
+    const bool success = Deal(call).Luck(successPercents[next - 1] / 100.);
     if (success) level = next;
     own.Save(call);
     if (success) {

@@ -106,7 +106,7 @@ SCRIPT("Quest/GetQuestReward", "GetQuestReward") {
     constexpr int tooFewPoints = -912, alreadyTaken = -914, unknown = -10;
     Deal deal(call);
     auto box = std::ranges::find(Boxes(), call.Number("rewardIdx"), &Box::id);
-    if (box == Boxes().end()) call.Refuse(unknown);
+    if (box == Boxes().end()) call.Refuse(unknown);  // ends the script
     const std::string taken = TakenKey("box", box->id);
     if (deal.counters[taken]) call.Refuse(alreadyTaken);
     if (deal.counters["today/points"] < box->points) call.Refuse(tooFewPoints);
