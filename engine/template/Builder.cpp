@@ -204,19 +204,23 @@ void TemplateBuilder::Apply(Node& node, const Words& words, const TemplateLine& 
     for (auto& word : words)
         if (word[0] == '+') AddComponent(node, std::string_view(word).substr(1), line, Explicit);
     // Then the styles. The line's own words come last, so that they replace what a style sets.
+    constexpr std::string_view stylePrefix = "style=";  // may stand before a style's name
     for (auto& word : words) {
-        auto style = parts.styles.find(word.starts_with("style=") ? std::string_view(word).substr(6) : word);
-        if (style != parts.styles.end()) {
-            if (!stylesBeingApplied.insert(style->first).second)
-                return Error(line.Place(), "the style " + style->first + " uses itself");
-            Apply(node, style->second, line, inWorld);
-            stylesBeingApplied.erase(style->first);
-        } else if (word.starts_with("style="))
-            Error(line.Place(), "there is no style \"" + word.substr(6) + "\"");
+        const bool hasPrefix = word.starts_with(stylePrefix);
+        const std::string_view name = std::string_view(word).substr(hasPrefix ? stylePrefix.size() : 0);
+        auto style = parts.styles.find(name);
+        const bool isStyle = style != parts.styles.end();
+        if (hasPrefix && !isStyle) Error(line.Place(), "there is no style \"" + std::string(name) + "\"");
+        if (!isStyle) continue;
+        const bool usesItself = !stylesBeingApplied.insert(style->first).second;
+        if (usesItself) return Error(line.Place(), "the style " + style->first + " uses itself");
+        Apply(node, style->second, line, inWorld);
+        stylesBeingApplied.erase(style->first);
     }
-    for (auto& word : words)
-        if (word[0] != '+' && !word.starts_with("style=") && !parts.styles.count(word))
-            ApplyWord(node, word, line, inWorld);
+    for (auto& word : words) {
+        const bool isDoneAlready = word[0] == '+' || word.starts_with(stylePrefix) || parts.styles.count(word);
+        if (!isDoneAlready) ApplyWord(node, word, line, inWorld);
+    }
 }
 
 void TemplateBuilder::ApplyWord(Node& node, const std::string& word, const TemplateLine& line, bool inWorld) {

@@ -179,9 +179,9 @@ void DropDown::OpenList() {
     for (int i = 0; i < options.Count(); i++) {
         Ref<Node> row = MakeRow(list, i, place.rowHeight);
         auto picture = row->Add<Image>();
-        if (auto own = node->Get<Image>()) {
-            picture->sprite = own->sprite;
-            picture->color = own->color;
+        if (auto ownPicture = node->Get<Image>()) {
+            picture->sprite = ownPicture->sprite;
+            picture->color = ownPicture->color;
         }
         row->Add<Button>()->actions.push_back({this, "Choose", {i}});
         AddWords(row, options[i], label);
