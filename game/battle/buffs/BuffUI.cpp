@@ -73,8 +73,8 @@ std::string BuffIcon::GetTimeString(int seconds) {
 // --- The description of a buff
 
 std::string BuffIcon::Description() const {
-    std::string own = BuffManager::Instance().GetBuffDescription(buff.BuffId);
-    std::string text = Localization::Localize(own.empty() ? buff.Description : own);
+    std::string ownDescription = BuffManager::Instance().GetBuffDescription(buff.BuffId);
+    std::string text = Localization::Localize(ownDescription.empty() ? buff.Description : ownDescription);
     // ids above this are guild buffs; their text is the same for all levels, so the value is added
     constexpr int guilds = 10000;
     if (buff.BuffId > guilds && !buff.effects.empty()) text += " +" + ToText(buff.effects[0].value) + "%";

@@ -89,8 +89,8 @@ void Pet_ControlEvent::ShowHealthBar() {
 void Pet_ControlEvent::InstantiateDamageText(double totalEnemyDamage) {
     Vec3 at = spawnPointMonsterText ? spawnPointMonsterText->DrawnPosition() : node->Position() + Vec3{0, 2};
     if (auto show = Mode::Now().showCompanionDamage) return show(at, totalEnemyDamage);
-    auto own = PlayerControllerParent::GetController();
-    DamageTexts::Show(at, totalEnemyDamage, own && own->side != side ? "NormalColor" : "TakeDamage");
+    auto ownCharacter = PlayerControllerParent::GetController();
+    DamageTexts::Show(at, totalEnemyDamage, ownCharacter && ownCharacter->side != side ? "NormalColor" : "TakeDamage");
 }
 
 void Pet_ControlEvent::ChangeForegroundHp(float fillAmount, bool active) {
@@ -117,12 +117,12 @@ void Pet_ControlEvent::KnockBack(Vec3 attackerPosition) {
     StartTask(ShakeAndPush(comesFromRight ? -distance : distance));
 }
 Task Pet_ControlEvent::ShakeAndPush(float distance) {
-    constexpr int times = 6;
-    for (int i = 0; i < times; i++) {
+    constexpr int shakeCount = 6;
+    for (int i = 0; i < shakeCount; i++) {
         co_await Seconds(.05);
         Vec3 at = node->Position();
         float shake = i % 2 == 0 ? -.3f : .3f;
-        node->SetPosition({at.x + shake + distance / times, at.y, at.z});
+        node->SetPosition({at.x + shake + distance / shakeCount, at.y, at.z});
     }
 }
 

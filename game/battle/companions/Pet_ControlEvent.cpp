@@ -198,9 +198,9 @@ void Pet_ControlEvent::OnFirstFrame() {
 bool Pet_ControlEvent::CheckUpdates() {
     if (!isMyCompanion || !pet || isFreeze || isStun || petBehaviourEvent == State::Dying) return false;
     if (!player) {  // it follows this player's character as soon as there is one
-        auto own = PlayerControllerParent::GetController();
-        if (!own) return false;
-        Follow(*own);
+        auto ownCharacter = PlayerControllerParent::GetController();
+        if (!ownCharacter) return false;
+        Follow(*ownCharacter);
     }
     auto& stage = GeneratorParent::forestGenerator;
     if (stage && (stage->IsTimeStopped() || HandTutorialScreen::WaitsForTapInScene())) return false;

@@ -91,12 +91,12 @@ Value Pet_Info::SerializationData() {
 }
 
 bool Pet_Info::MarshallingData(const Value& data) {
-    PetStat told;
-    if (!GameManager::ByteToObject(data, told) || !std::isfinite(told.tempPetHp)) return false;
-    tempPetHp = std::clamp(told.tempPetHp, 0., origPetHp);
-    ownerLevel = told.PlayerLevel;
+    PetStat received;
+    if (!GameManager::ByteToObject(data, received) || !std::isfinite(received.tempPetHp)) return false;
+    tempPetHp = std::clamp(received.tempPetHp, 0., origPetHp);
+    ownerLevel = received.PlayerLevel;
     if (foregroundHp) foregroundHp->SetFillAmount(Left());  // for players who join later and have not seen the hits
-    if (auto companion = node->Get<Pet_ControlEvent>()) companion->isFreeze = told.isFreeze;
+    if (auto companion = node->Get<Pet_ControlEvent>()) companion->isFreeze = received.isFreeze;
     return true;
 }
 

@@ -179,8 +179,8 @@ void Pet_ControlEvent::CheckDebuff(EnemyControlEvent& monster) {
 // him again when he comes back, and companions also when they leave.
 
 static Ref<Pet_ControlEvent> SkillOwner(Shape& area) {
-    auto whose = area.node->Tag() == "DamagePet" ? PetDamage::Of(area) : Ref<PetDamage>();
-    return whose ? whose->Companion() : Ref<Pet_ControlEvent>();
+    auto companionsWeapon = area.node->Tag() == "DamagePet" ? PetDamage::Of(area) : Ref<PetDamage>();
+    return companionsWeapon ? companionsWeapon->Companion() : Ref<Pet_ControlEvent>();
 }
 
 // Returns the companion with whose skill this area came, if the skill helps this companion.

@@ -108,13 +108,13 @@ struct DrawnApart::Places {
 
     void CollectStanders() {
         all.clear();
-        auto own = PlayerControllerParent::GetController();
+        auto ownCharacter = PlayerControllerParent::GetController();
         for (auto* one : All()) {
-            one->isHero = own && one->player == own;
+            one->isHero = ownCharacter && one->player == ownCharacter;
             if (!one->figure || one->figure->IsPlaying("Dying") || one->figure->IsPlaying("[Battle] Dying")) continue;
             Kind kind = Opponent;
             if (one->node->Tag() == "Pet") kind = Companion;
-            if (own && one->player && one->player->side == own->side) kind = Friend;
+            if (ownCharacter && one->player && one->player->side == ownCharacter->side) kind = Friend;
             AddIfInView(*one, kind);
         }
     }

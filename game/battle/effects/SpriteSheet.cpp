@@ -9,32 +9,32 @@ FIELDS(SpriteSheet, Component, SpriteChangeFrame)
 
 Ref<SpriteSheet> SpriteSheet::Start(const std::string& sheet, int drawOrder, Vec3 at) {
     Ref<Node> shown = Pool::Take("AnySheet");
-    auto own = shown->Get<SpriteSheet>();
-    own->spriteImages = &SpriteSheetAnimation::Sheet(sheet);
-    own->nowSpriteIndex = own->nowFrame = 0;
-    own->moveSpeed = 0;
-    own->shouldContinue = {};
-    own->LookAt = {};
+    auto animation = shown->Get<SpriteSheet>();
+    animation->spriteImages = &SpriteSheetAnimation::Sheet(sheet);
+    animation->nowSpriteIndex = animation->nowFrame = 0;
+    animation->moveSpeed = 0;
+    animation->shouldContinue = {};
+    animation->LookAt = {};
     auto picture = shown->Get<SpriteRenderer>();
     picture->order = drawOrder;
-    picture->sprite = own->spriteImages->at(0);
+    picture->sprite = animation->spriteImages->at(0);
     shown->SetPosition(at);
     shown->SetActive(true);
-    return own;
+    return animation;
 }
 
 Ref<SpriteSheet> SpriteSheet::Fly(const std::string& sheet, int drawOrder, Vec3 from, Vec3 to) {
-    auto own = Start(sheet, drawOrder, from);
-    own->vStartPos = from;
-    own->vEndPos = to;
-    own->moveSpeed = std::abs(to.x - from.x) / float(own->spriteImages->size());
-    return own;
+    auto animation = Start(sheet, drawOrder, from);
+    animation->vStartPos = from;
+    animation->vEndPos = to;
+    animation->moveSpeed = std::abs(to.x - from.x) / float(animation->spriteImages->size());
+    return animation;
 }
 
 Ref<SpriteSheet> SpriteSheet::Follow(const std::string& sheet, int drawOrder, Ref<Node> target) {
-    auto own = Start(sheet, drawOrder, target->Position());
-    own->LookAt = target;
-    return own;
+    auto animation = Start(sheet, drawOrder, target->Position());
+    animation->LookAt = target;
+    return animation;
 }
 
 void SpriteSheet::OnFrame() {

@@ -9,9 +9,9 @@ FIELDS(EnemyGravityPoint, Component, power, isBossRaid)
 
 void EnemyGravityPoint::OnTriggerStay(Shape& other) {
     if (!isActive || other.node->Tag() != "Player") return;
-    auto own = PlayerControllerParent::GetController();
-    if (!own || own->node != other.node) return;  // other players are moved by their own games
-    if (own->controllerScreen && own->controllerScreen->isUseSkill) return;
+    auto ownCharacter = PlayerControllerParent::GetController();
+    if (!ownCharacter || ownCharacter->node != other.node) return;  // other players are moved by their own games
+    if (ownCharacter->controllerScreen && ownCharacter->controllerScreen->isUseSkill) return;
     Ref<Node> player = other.node->Parent();
     float step = power * Time::delta;
     if (isBossRaid)

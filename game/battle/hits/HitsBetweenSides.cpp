@@ -79,15 +79,16 @@ struct Hit {
 Hit ReadHit(Shape& box) {
     const std::string& tag = box.node->Tag();
     if (tag == "sword" || tag == "skill") {
-        auto whose = box.node->Get<MultiPlayerInfo>();
-        if (whose && whose->player)
-            return {
-                .by = {.fighter = whose->player->Get<PhotonControl>()}, .skill = tag == "skill", .cast = whose->skill};
+        auto weaponOwner = box.node->Get<MultiPlayerInfo>();
+        if (weaponOwner && weaponOwner->player)
+            return {.by = {.fighter = weaponOwner->player->Get<PhotonControl>()},
+                    .skill = tag == "skill",
+                    .cast = weaponOwner->skill};
     }
-    auto whose = tag == "DamagePet" ? PetDamage::Of(box) : Ref<PetDamage>();
-    auto companion = whose ? whose->Companion() : Ref<Pet_ControlEvent>();
+    auto companionsWeapon = tag == "DamagePet" ? PetDamage::Of(box) : Ref<PetDamage>();
+    auto companion = companionsWeapon ? companionsWeapon->Companion() : Ref<Pet_ControlEvent>();
     if (!companion || companion->kind == PetKind::SupportBuff || !companion->pet) return {};
-    CompanionAttack how = Hits::companionAttackOf ? Hits::companionAttackOf(*whose) : CompanionAttack();
+    CompanionAttack how = Hits::companionAttackOf ? Hits::companionAttackOf(*companionsWeapon) : CompanionAttack();
     bool casts = companion->pet->AnimationName().find("Skill") != std::string::npos;
     return {.by = {.companion = companion}, .skill = how.shot ? how.skill : casts, .end = how.end};
 }

@@ -217,9 +217,9 @@ void Hits::PlayerHitsMonster(EnemyControlEvent& monster, Shape& box) {
     if (!player || !Here::IsMine(*player) || monster.Dead() || monster.IsInvulnerable()) return;
     Strike strike{Strike::Sword, player->node->Parent(), box.node->name, box.node->Position().x};
     if (box.node->Tag() == "sword") return SwordHitsMonster(monster, strike, player->node->Get<SkeletonAnimation>());
-    auto own = PlayerControllerParent::GetController();
-    if (!own || !own->controllerScreen) return;
+    auto ownCharacter = PlayerControllerParent::GetController();
+    if (!ownCharacter || !ownCharacter->controllerScreen) return;
     strike.kind = Strike::Skill;
-    strike.skill = own->controllerScreen->skillNameUsed;
-    SkillHitsMonster(monster, strike, *own->controllerScreen);
+    strike.skill = ownCharacter->controllerScreen->skillNameUsed;
+    SkillHitsMonster(monster, strike, *ownCharacter->controllerScreen);
 }

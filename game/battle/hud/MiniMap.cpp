@@ -26,8 +26,8 @@ float MiniMap::Place(float x) const {
     return stretched * half;
 }
 void MiniMap::OnFrame() {
-    if (auto own = PlayerController::playerController(); own && player)
-        player->SetAnchoredPosition({Place(own->parent->Position().x), 0});
+    if (auto ownCharacter = PlayerController::playerController(); ownCharacter && player)
+        player->SetAnchoredPosition({Place(ownCharacter->parent->Position().x), 0});
 }
 
 Ref<Node> MiniMap::AddMonster(Ref<Node> monster) {
@@ -72,8 +72,8 @@ float Forest_MiniMap::PlaceOn(const MiniMap& map) const {
 }
 
 void Forest_MiniMap::LookAtPlayer() {
-    auto own = PlayerController::playerController();
-    const float toPlayer = own ? own->parent->Position().x - enemy->Position().x : 0;
+    auto ownCharacter = PlayerController::playerController();
+    const float toPlayer = ownCharacter ? ownCharacter->parent->Position().x - enemy->Position().x : 0;
     if (toPlayer == 0) return;
     const bool isPlayerToTheRight = toPlayer > 0;
     Axisint = isPlayerToTheRight ? 1 : 2;

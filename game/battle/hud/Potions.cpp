@@ -80,9 +80,9 @@ PotionSlotData& Potions::EquippedSlot(int potionKind) {
     return potionKind == Health ? worn.potionSlotOne : worn.potionSlotTwo;
 }
 double Potions::Gives(int potionKind, const std::string& name) {
-    double whole = potionKind == Health ? MaxHp : MaxMp;
+    double fullAmount = potionKind == Health ? MaxHp : MaxMp;
     for (auto& potion : potionKind == Health ? std::span(healthPotions) : std::span(manaPotions))
-        if (potion.name == name) return potion.points + potion.share * whole;
+        if (potion.name == name) return potion.points + potion.share * fullAmount;
     return 0;
 }
 void Potions::RefillSlot(int potionKind, double enough) {

@@ -290,8 +290,8 @@ void ControllerScreen::instantiateSkillEffect(const std::string& skillName, bool
         shot->SetPosition(player->Position());
         shot->drawnAside = player->drawnAside;
     }
-    auto own = PlayerController::playerController();
-    if (own && own->parent == player) {
+    auto ownCharacter = PlayerController::playerController();
+    if (ownCharacter && ownCharacter->parent == player) {
         skillEffectsSpawned = effect;
         swordCannon = shot;
     }

@@ -168,8 +168,8 @@ Task EnemyControlEvent::EnemySkillAnim(Ref<Node> target, int skill) {
 
 Task EnemyControlEvent::UseSkill(Ref<Node> target, int skill) {
     PlayOnce("Skill");
-    auto& own = skills.at(std::size_t(skill));
-    if (!useSpineEventRangeAttack) SetAttack("Skill", own.shots, own.waits);
+    auto& usedSkill = skills.at(std::size_t(skill));
+    if (!useSpineEventRangeAttack) SetAttack("Skill", usedSkill.shots, usedSkill.waits);
     if (dashDistance > 0 && target) StartTask(MoveEnemyTranslate(target->Position()));
     const auto& sound = m_pEnemyInfo->skillSounds[0];
     if (!useSpineEventSound) Sound("Skill", sound.delay, sound.from);

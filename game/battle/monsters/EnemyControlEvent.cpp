@@ -78,16 +78,16 @@ void EnemyControlEvent::SetReachByTag(std::string_view tag) {
     constexpr std::string_view start = "Enemy";
     if (!tag.starts_with(start)) return;
     const std::string_view wanted = tag.substr(start.size());
-    auto own = std::ranges::find(attackRangeClasses, wanted, &AttackRangeClass::name);
-    if (own == std::end(attackRangeClasses)) {
+    auto rangeClass = std::ranges::find(attackRangeClasses, wanted, &AttackRangeClass::name);
+    if (rangeClass == std::end(attackRangeClasses)) {
         std::string known;
         for (auto& one : attackRangeClasses) known += " " + std::string(one.name);
         Fail("there is no reach=" + std::string(wanted) + ", only" + known);
     }
-    reach = own->reach;
-    isRanged = own->shoots;
+    reach = rangeClass->reach;
+    isRanged = rangeClass->shoots;
     if (isRanged) rangeDistance1 = reach;
-    shootingDistanceVariation = own->shootingDistanceVariation;
+    shootingDistanceVariation = rangeClass->shootingDistanceVariation;
 }
 
 void EnemyControlEvent::OnCreated() {
@@ -229,11 +229,11 @@ void EnemyControlEvent::OffStunEffect() { Recover(Stun); }
 // --- Weakening by companions' skills
 
 void EnemyControlEvent::Weaken(Weakness weakness, int companionSlot, double shareOrPoints, float seconds) {
-    double whole = 0;  // speeds are never weakened by points
-    if (weakness == Attack) whole = m_pEnemyInfo->InitMaxEnemyAttack;
-    if (weakness == Defence) whole = DefenceBeforeWeakening();
-    const bool isInPoints = shareOrPoints > 1 && whole > 0;
-    const double share = isInPoints ? shareOrPoints / whole : shareOrPoints;
+    double fullValue = 0;  // speeds are never weakened by points
+    if (weakness == Attack) fullValue = m_pEnemyInfo->InitMaxEnemyAttack;
+    if (weakness == Defence) fullValue = DefenceBeforeWeakening();
+    const bool isInPoints = shareOrPoints > 1 && fullValue > 0;
+    const double share = isInPoints ? shareOrPoints / fullValue : shareOrPoints;
     statModifiers.Give(*this, weakness, companionSlot, CompoundModifiers::ChangeFromShare(-share), seconds);
 }
 

@@ -418,10 +418,10 @@ void EnemyControlEvent::CheckBossRaidBounce() {
     if (!isSuperArmor && !shakeTask.Running()) shakeTask = StartTask(BossRaidBounce());
 }
 Task EnemyControlEvent::BossRaidBounce() {
-    constexpr int times = 10;
+    constexpr int shakeCount = 10;
     constexpr float far = .25f;
     const Vec3 rest = root->Position();
-    for (int i = 0; i < times; i++) {
+    for (int i = 0; i < shakeCount; i++) {
         const float aside = i % 2 ? -far : far;
         root->SetPosition({rest.x + aside, rest.y, rest.z});
         co_await Seconds(.02);

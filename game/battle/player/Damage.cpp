@@ -36,11 +36,11 @@ static bool ResistsKnockback(const std::string& enemy) {
 static bool IsHeavyBlow(const std::string& motion) { return !Mode::Now().walks && motion == "Attack2"; }
 static bool IsLightBlow(const std::string& motion) { return !Mode::Now().walks && motion != "Attack2"; }
 static Task ShakeCharacter(Ref<PlayerControlEvent> who) {
-    constexpr float far = .15f, each = .04f;
-    constexpr int times = 7;
-    for (int i = 0; i < times; i++) {
+    constexpr float far = .15f, secondsBetweenShakes = .04f;
+    constexpr int shakeCount = 7;
+    for (int i = 0; i < shakeCount; i++) {
         who->node->SetLocalPosition({i % 2 ? -far : far, 0, 0});
-        co_await Seconds(each);
+        co_await Seconds(secondsBetweenShakes);
     }
     who->node->SetLocalPosition({});
 }

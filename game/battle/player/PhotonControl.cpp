@@ -65,6 +65,6 @@ const ArenaPlayerData& PhotonControl::Data() const {
 Ref<PhotonControl> PlayerControllerParent::GetController() { return PlayerController::playerController(); }
 
 Vec3 GameManager::GetPlayerPosition() {
-    auto own = PlayerControllerParent::GetController();
-    return own ? own->node->Parent()->Position() : Vec3();
+    auto ownCharacter = PlayerControllerParent::GetController();
+    return ownCharacter ? ownCharacter->node->Parent()->Position() : Vec3();
 }

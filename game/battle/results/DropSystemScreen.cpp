@@ -193,9 +193,9 @@ static int WholeSeconds(float seconds) { return ToInt(std::ceil(std::max(seconds
 
 // The leader's game tells the other members when it will take them home; 0: not yet.
 static void TellMembers(int secondsLeft) {
-    auto own = PlayerController::playerController();
-    if (own && PartyLink::partyState == PartyState::MASTER)
-        Here::SendCall(*own, "PartyCountDownTextRPC", {secondsLeft}, RoomTarget::Others);
+    auto ownCharacter = PlayerController::playerController();
+    if (ownCharacter && PartyLink::partyState == PartyState::MASTER)
+        Here::SendCall(*ownCharacter, "PartyCountDownTextRPC", {secondsLeft}, RoomTarget::Others);
 }
 
 // A message that was open before the results still lies above them.
@@ -459,8 +459,8 @@ void DropSystemScreen::SetSubTitle(const std::string& text, Color color) {
 }
 Task DropSystemScreen::PartyCountDown() {
     for (int left = 10; left > 0; left--) {
-        if (auto own = PlayerController::playerController())
-            Here::SendCall(*own, "PartyCountDownTextRPC", {left}, RoomTarget::All);
+        if (auto ownCharacter = PlayerController::playerController())
+            Here::SendCall(*ownCharacter, "PartyCountDownTextRPC", {left}, RoomTarget::All);
         co_await Seconds(1);
     }
 }

@@ -86,8 +86,8 @@ Task GameOverScreen::Rise() {
 // Puts the player back into the queue for the next raid.
 static Task QueueReady() {
     constexpr const char* add = "1";
-    std::string own = Format("{0}:{1}:{2}:{3}+", playerViewID, FinalUsername, PlayerLevel, CharacterPlayer);
-    return OlderRequest::Post("BossRaid/BossRaidReadyToMatch", {{"uniqueValue", own}, {"addOrDelete", add}},
+    std::string playerEntry = Format("{0}:{1}:{2}:{3}+", playerViewID, FinalUsername, PlayerLevel, CharacterPlayer);
+    return OlderRequest::Post("BossRaid/BossRaidReadyToMatch", {{"uniqueValue", playerEntry}, {"addOrDelete", add}},
                               [](auto&) {});
 }
 

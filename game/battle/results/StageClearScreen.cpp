@@ -189,9 +189,9 @@ Task StageClearScreen::WaitUntilRead() {
 
 void StageClearScreen::OnFrame() {
     if (!isClearTime) return;
-    float whole = float(StageResult::Now().seconds);
-    time = std::min(time + Time::delta * float(countSpeed), whole);
-    isClearTime = time < whole;
+    float fullTime = float(StageResult::Now().seconds);
+    time = std::min(time + Time::delta * float(countSpeed), fullTime);
+    isClearTime = time < fullTime;
     double passed = std::ceil(time / 2);  // the stage's clock runs twice as fast
     clearTimeValue->text = TimeSpan::FromSeconds(passed).ToString("hh\\:mm\\:ss");
 }

@@ -112,9 +112,9 @@ void EnemyInfo::ReadAreaData(const Values& data) {
 void EnemyInfo::LoadSounds() {
     if (!GameManager::isInstance()) return;
     // eight numbers: the delays of three attacks, how much of each sound is skipped, and both for the skill
-    JSONNode times = GameManager::Instance()->GetMonsterDetail()["MonsterSound"][m_strBossName];
-    if (times.IsMissing()) return;
-    auto time = [&](int index) { return float(times[index].AsDouble()); };
+    JSONNode soundTimes = GameManager::Instance()->GetMonsterDetail()["MonsterSound"][m_strBossName];
+    if (soundTimes.IsMissing()) return;
+    auto time = [&](int index) { return float(soundTimes[index].AsDouble()); };
     for (int i = 0; i < 3; i++) attackSounds[std::size_t(i)] = {time(i), time(3 + i)};
     skillSounds[0] = {time(6), time(7)};
 }

@@ -178,10 +178,10 @@ Mode ForestGenerator_Bounded::BaseMode(ForestType type) {
 
 void ForestGenerator_Bounded::Run() {
     ForestGenerator_Dungeon::Run();
-    auto own = PlayerController::playerController();
-    if (!driver.entranceComplete || !own || isPlayerCharacterSetting) return;
+    auto ownCharacter = PlayerController::playerController();
+    if (!driver.entranceComplete || !ownCharacter || isPlayerCharacterSetting) return;
     isPlayerCharacterSetting = true;
-    PlaceAtStart(own->parent);
+    PlaceAtStart(ownCharacter->parent);
     constexpr Vec2 aboveBoss{30, -98};  // there is no strip with monsters, so the title has room above a boss's name
     if (driver.StageNameLabel) driver.StageNameLabel->node->SetAnchoredPosition(aboveBoss);
 }

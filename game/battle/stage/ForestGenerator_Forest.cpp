@@ -73,12 +73,12 @@ private:
     }
 
     void SendStageClear() {
-        auto own = PlayerController::playerController();
-        if (!own || Here::IsSolo() || PartyLink::partyState == PartyState::NONE) return;
+        auto ownCharacter = PlayerController::playerController();
+        if (!ownCharacter || Here::IsSolo() || PartyLink::partyState == PartyState::NONE) return;
         if (Here::IsRoomMaster())
-            Here::SendCall(*own, "PartyStageClear", {StageAvailable, ToInt(driver.clearTime)},
+            Here::SendCall(*ownCharacter, "PartyStageClear", {StageAvailable, ToInt(driver.clearTime)},
                            RoomTarget::OthersBuffered);
-        Here::SendCall(*own, "PartyStageClearCheck", {monsterNeedTokill}, RoomTarget::OthersBuffered);
+        Here::SendCall(*ownCharacter, "PartyStageClearCheck", {monsterNeedTokill}, RoomTarget::OthersBuffered);
     }
 };
 

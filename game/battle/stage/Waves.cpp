@@ -31,8 +31,8 @@ void ForestGenerator::StartWave() {
     if (!Here::IsRoomMaster() || !HasNoMonstersOnField()) return;
     if (auto spawn = EnemySpawn::enemySpawn()) StartTask(spawn->CheckMaxSpawnCount(m_wavePositionCount));
     m_wavePositionCount++;
-    if (auto own = PlayerController::playerController())
-        Here::SendCall(*own, "UpdatewavePositionCount", {}, RoomTarget::OthersBuffered);
+    if (auto ownCharacter = PlayerController::playerController())
+        Here::SendCall(*ownCharacter, "UpdatewavePositionCount", {}, RoomTarget::OthersBuffered);
 }
 
 Task ForestGenerator::MonsterSpawnIndicator() {
