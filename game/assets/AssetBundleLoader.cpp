@@ -128,8 +128,8 @@ static std::unique_ptr<SpriteInfo> FindSpriteInfo(std::string_view file, std::st
 static std::pair<std::shared_ptr<Bundle>, const BundleAsset*> SearchSkeleton(std::string_view name) {
     const std::string edition = EditionSuffix();
     if (!edition.empty()) {
-        auto own = Search(edition + "skeletonbundle", std::string(name) + "_" + edition, "skeleton");
-        if (own.second) return own;
+        auto ofEdition = Search(edition + "skeletonbundle", std::string(name) + "_" + edition, "skeleton");
+        if (ofEdition.second) return ofEdition;
     }
     return Search(anyBundle, name, "skeleton");
 }
@@ -140,8 +140,8 @@ static std::unique_ptr<SpriteInfo> FindSprite(std::string_view file, std::string
     if (edition.empty()) return FindSpriteInfo(file, name);
     const bool isOfEvent = file == (edition == "vt" ? "vtevent" : "event");
     const std::string ownBundle = edition + (isOfEvent ? "event" : "sourcebundle");
-    auto own = FindSpriteInfo(ownBundle, std::string(name) + "_" + edition);
-    return own ? std::move(own) : FindSpriteInfo(file, name);
+    auto ofEdition = FindSpriteInfo(ownBundle, std::string(name) + "_" + edition);
+    return ofEdition ? std::move(ofEdition) : FindSpriteInfo(file, name);
 }
 static std::shared_ptr<const AudioClip> FindSound(std::string_view name) {
     auto [bundle, asset] = Search(anyBundle, name, "audio");

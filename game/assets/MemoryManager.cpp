@@ -81,7 +81,7 @@ void MemoryManager::Out() {
 
 bool MemoryManager::CheckDualLoginPeriodically(Component& taskOwner) {
     static double lastAskedAt = 0;
-    constexpr double every = 30;
+    constexpr double secondsBetweenChecks = 30;
     if (isDualLogin) {
         const bool hasBeenTold = std::exchange(isDuplicateAccount, true);
         if (hasBeenTold) return true;
@@ -93,7 +93,7 @@ bool MemoryManager::CheckDualLoginPeriodically(Component& taskOwner) {
         return true;
     }
     const double sinceLast = std::abs(Time::RealSecondsSinceStart() - lastAskedAt);  // the clock may be set back
-    if (sinceLast > every) {
+    if (sinceLast > secondsBetweenChecks) {
         lastAskedAt = Time::RealSecondsSinceStart();
         taskOwner.StartTask(CheckDualLogin());
     }

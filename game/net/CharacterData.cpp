@@ -65,9 +65,9 @@ void CharacterData::Read(const std::string& section, const JSONNode& all) {
     // A section that is null counts as missing, except for "guildInfo": there, null says that the character is in no
     // guild.
     bool isTold = all.HasKey(section) || section == "guildInfo";
-    JSONNode told = all[isTold ? section : "none"];
+    JSONNode content = all[isTold ? section : "none"];
     for (auto reader = first; reader != last; ++reader) try {
-            reader->second(told, all);
+            reader->second(content, all);
         } catch (const std::exception& failure) {
             Fail(section + ": " + failure.what());
         }

@@ -39,7 +39,7 @@ Node& ListRow::Touch(std::string_view name, Property property) {
         if (!widget) Fail("a row of " + pattern->name + " has no " + std::string(name));
         found = parts.emplace(name, Part{widget, name.empty() ? pattern : pattern->FindInTree(name)}).first;
     }
-    found->second.said |= property;
+    found->second.setNow |= property;
     return *found->second.widget;
 }
 
@@ -105,8 +105,8 @@ void ListRow::Draw(int record, const std::function<void(ListRow&, int)>& draw) {
     index = record;
     node->name = "Row" + std::to_string(record);
     for (auto& [name, part] : parts) {
-        part.before = part.said;
-        part.said = 0;
+        part.setBefore = part.setNow;
+        part.setNow = 0;
     }
     try {
         draw(*this, record);
@@ -118,7 +118,7 @@ void ListRow::Draw(int record, const std::function<void(ListRow&, int)>& draw) {
         logged = now;
     }
     for (auto& [name, part] : parts)
-        if (int unsaid = part.before & ~part.said) Forget(part, unsaid);
+        if (int notSetNow = part.setBefore & ~part.setNow) Forget(part, notSetNow);
 }
 
 // --- The list

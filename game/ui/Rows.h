@@ -32,7 +32,7 @@ private:
     enum Property { Words = 1, Face = 2, Visibility = 4, Bar = 8, Tap = 16 };
     struct Part {
         Ref<Node> widget, patternWidget;  // the row's widget, and the same one in the pattern
-        int said = 0, before = 0;         // properties that were set in this drawing, and in the last
+        int setNow = 0, setBefore = 0;    // properties that were set in this drawing, and in the last
     };
     Node& Touch(std::string_view name, Property property);  // the widget, of which this property is being set
     void Forget(Part& part, int properties);                // makes them look as in the pattern

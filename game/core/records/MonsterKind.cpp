@@ -55,13 +55,13 @@ static double ToNumber(const Column& column, const std::string& cell) try {
     return 0;
 }
 static void Read(MonsterKind& kind, const Column& column, const std::string& cell) {
-    double told = ToNumber(column, cell);
+    double received = ToNumber(column, cell);
     std::visit(
         [&]<class T>(T K::*number) {
             if constexpr (std::same_as<T, int>)
-                kind.*number = told == std::trunc(told) ? ToInt(told) : 0;
+                kind.*number = received == std::trunc(received) ? ToInt(received) : 0;
             else
-                kind.*number = T(told);
+                kind.*number = T(received);
         },
         column.number);
 }

@@ -27,8 +27,9 @@ enum ExchangeId { EventItemsForCoin = 197, PointsForMoonStone, Evolution, Compan
 enum ReportedStep { Opened = 1, WheelTurned, FirstCostume };  // the number after `FirstCostume` is the second costume's
 
 int RouletteEventScreen::OwnedCount(int kind) const {
-    auto told = counts.find(kind);
-    return told == counts.end() ? InventoryDataHandler::Instance().OwnedMaterialCount(kind) : told->second;
+    auto eventItemCount = counts.find(kind);
+    return eventItemCount == counts.end() ? InventoryDataHandler::Instance().OwnedMaterialCount(kind)
+                                          : eventItemCount->second;
 }
 bool RouletteEventScreen::HasAllEventItems() const {
     for (int i = 0; i < things; i++)

@@ -62,14 +62,15 @@ int AccessoryUpgrade::Experience(const AccessoryItem& main) const {
 bool AccessoryUpgrade::NeedsNoMoreMaterials() const {
     Thing main = Main();
     if (!main || IsUltimate(main)) return true;
-    const AccessoryItem& one = *main.accessoryData;
-    return one.ItemUpgradeLevel + Experience(one) / experience[int(one.Grade)] >= one.itemMaxUpgradeLevel;
+    const AccessoryItem& accessory = *main.accessoryData;
+    return accessory.ItemUpgradeLevel + Experience(accessory) / experience[int(accessory.Grade)] >=
+           accessory.itemMaxUpgradeLevel;
 }
 float AccessoryUpgrade::Progress() const {
     if (NeedsNoMoreMaterials()) return 1;
-    const AccessoryItem& one = *Main().accessoryData;
-    int each = experience[int(one.Grade)];
-    return float(Experience(one) % each) / float(each);
+    const AccessoryItem& main = *Main().accessoryData;
+    int experiencePerLevel = experience[int(main.Grade)];
+    return float(Experience(main) % experiencePerLevel) / float(experiencePerLevel);
 }
 
 bool AccessoryUpgrade::Take(const Thing& thing) {
@@ -344,15 +345,15 @@ void AccessoryUpgrade::Begin() {
     bool usesUpImproved = !isUltimate && std::ranges::any_of(materials, [this](int other) {
         return Thing::Find(kind, other).accessoryData->ItemUpgradeLevel > 0;
     });
-    auto go = [bench = Ref(this)] {
+    auto start = [bench = Ref(this)] {
         if (bench) bench->StartUpgrade();
     };
     if (canBreak) {
         const char* says = "In the current hardening phase, jewelry can be destroyed if shield is not used.";
-        if (auto question = Question::Ask(says, go))
+        if (auto question = Question::Ask(says, start))
             question->InitializeMessage(says, "Do you want to proceed with ultimate reinforcement?");
     } else if (usesUpImproved)
-        Question::Ask("Enhanced accessory are used as materials. Do you want to continue?", go);
+        Question::Ask("Enhanced accessory are used as materials. Do you want to continue?", start);
     else
         StartUpgrade();
 }

@@ -155,12 +155,12 @@ void BlacksmithAdvanceScreen::OnClickEquipmetFragmentSlot() {
 // --- Drawing
 
 static std::int64_t PriceOf(const EquipmentItem& piece) {
-    constexpr float each = 230.6f;
+    constexpr float pricePerGradeAndLevel = 230.6f;
     constexpr int factors[] = {0, 1, 1, 1, 6, 10};
     int level = piece.itemLevel, grade = int(piece.itemGrade), steps = level / 5;
     // From level 10 on, each five levels add more than the five before.
-    float base = level < 10 ? float(grade) * each * float(level)
-                            : float(grade) * each * 5 * float(steps) * float(steps + 1) * .5f;
+    float base = level < 10 ? float(grade) * pricePerGradeAndLevel * float(level)
+                            : float(grade) * pricePerGradeAndLevel * 5 * float(steps) * float(steps + 1) * .5f;
     return grade < int(std::size(factors)) ? PriceWithSmithSkill(std::nearbyint(base)) * factors[grade] : 0;
 }
 

@@ -131,21 +131,22 @@ void BlacksmithUpgradeEquipmentScreen::Add(List<Thing> things) {
 // First come pieces without upgrades and gems. Among them: those of the piece's own level and grade, then weaker ones
 // from the best down, then better ones from the worst up. Armour for the same place comes before other armour.
 List<Thing> BlacksmithUpgradeEquipmentScreen::SortByUsefulness(List<Thing> candidates) const {
-    Thing main = Main();
-    const EquipmentItem& own = *main.Piece();
-    auto rank = [&](const Thing& thing) {
-        const EquipmentItem& piece = *thing.Piece();
-        int level = piece.itemLevel, grade = int(piece.itemGrade), ownGrade = int(own.itemGrade);
-        enum { Equal, Weaker, Better };
-        int compared = level == own.itemLevel && grade == ownGrade   ? Equal
-                       : level <= own.itemLevel && grade <= ownGrade ? Weaker
-                                                                     : Better;
-        int upOrDown = compared == Better ? 1 : -1;
-        return std::tuple(piece.itemUpgradeLevel > 0 || HasGems(piece), compared, upOrDown * grade, upOrDown * level,
-                          EquipmentPlaceOf(thing) != EquipmentPlaceOf(main), EquipmentPlaceOf(thing));
+    const Thing main = Main();
+    const int mainLevel = main.Piece()->itemLevel, mainGrade = int(main.Piece()->itemGrade);
+    auto sortingKey = [&](const Thing& material) {  // the piece with the smallest key comes first
+        const EquipmentItem& piece = *material.Piece();
+        const int level = piece.itemLevel, grade = int(piece.itemGrade);
+        const bool isEqual = level == mainLevel && grade == mainGrade;
+        const bool isWeaker = !isEqual && level <= mainLevel && grade <= mainGrade;
+        const bool isBetter = !isEqual && !isWeaker;
+        const int worstOrBestFirst = isBetter ? 1 : -1;
+        const bool isPrecious = piece.itemUpgradeLevel > 0 || HasGems(piece);
+        const bool isForOtherPlace = EquipmentPlaceOf(material) != EquipmentPlaceOf(main);
+        return std::tuple(isPrecious, isBetter, isWeaker, worstOrBestFirst * grade, worstOrBestFirst * level,
+                          isForOtherPlace, EquipmentPlaceOf(material));
     };
     std::stable_sort(candidates.begin(), candidates.end(),
-                     [&](auto& one, auto& other) { return rank(one) < rank(other); });
+                     [&](auto& one, auto& other) { return sortingKey(one) < sortingKey(other); });
     return candidates;
 }
 
@@ -173,10 +174,10 @@ const char* BlacksmithUpgradeEquipmentScreen::WhatIsMissing() const {
 // Returns the price of one try, in gold.
 static std::int64_t PriceOf(const EquipmentItem& piece, int upgrade) {
     if (!GameInformation::TutorialDone()) return 0;  // the upgrade in the tutorial is free
-    constexpr float each = 4.729f;
+    constexpr float pricePerGradeAndLevel = 4.729f;
     int level = piece.itemLevel, grade = int(piece.itemGrade);
     int growth = level * std::max(level, 10);  // what each upgrade adds to the price of the next one
-    float base = float(level * grade) * each + float(growth * (upgrade + 1)) * each;
+    float base = float(level * grade) * pricePerGradeAndLevel + float(growth * (upgrade + 1)) * pricePerGradeAndLevel;
     return PriceWithSmithSkill(double(level >= 30 ? base * 2 : base));
 }
 

@@ -106,9 +106,9 @@ static void ShowAsUsable(Button& button, bool isUsable) {  // a grey button tell
 }
 
 void CompanionDetailScreen::DrawButtons(const Shared<PetItem>& pet) {
-    bool own = !ViewedPlayer::who, isInFight = GameInformation::SceneName == "Forest";
-    topButtons->SetActive(own && !isInFight);
-    buttons->SetActive(own && pet && !IsBagOpen());
+    bool isOwnTeam = !ViewedPlayer::who, isInFight = GameInformation::SceneName == "Forest";
+    topButtons->SetActive(isOwnTeam && !isInFight);
+    buttons->SetActive(isOwnTeam && pet && !IsBagOpen());
     hint->SetActive(IsBagOpen());
     TeamTab->interactable = !IsBagOpen();
     ShowAsUsable(*strengthenButton, pet && pet->petStrengthenLevel < pet->petMaxStrengthenLevel);

@@ -114,18 +114,18 @@ void CompanionPVEEquipScreen::OnPositionButtonClick(int place) {
 // --- Drawing
 
 void CompanionPVEEquipScreen::Redraw() {
-    bool own = !ViewedPlayer::who, isInFight = GameInformation::SceneName == "Forest";
+    bool isOwnTeam = !ViewedPlayer::who, isInFight = GameInformation::SceneName == "Forest";
     PlayerName->text = ViewedPlayer::otherPlayerName;
-    PlayerName->node->SetActive(!own);
-    field->Find("You")->SetActive(own);
-    if (own) DrawOwnFigure();
-    bool isBesideEquipment = !own && !Manager().IsVisible("CompanionInventoryPanel");
+    PlayerName->node->SetActive(!isOwnTeam);
+    field->Find("You")->SetActive(isOwnTeam);
+    if (isOwnTeam) DrawOwnFigure();
+    bool isBesideEquipment = !isOwnTeam && !Manager().IsVisible("CompanionInventoryPanel");
     backButton->GetInChildren<Text>()->text = Localization::Localize(isBesideEquipment ? "Equipment" : "Companions");
-    topButtons->SetActive(own && !isInFight);
+    topButtons->SetActive(isOwnTeam && !isInFight);
     DrawGuildButtons();
     auto selected = DrawTeam();
     noPetEquippedWindow->Get<Text>()->text =
-        Localization::Localize(own ? "Tap a companion to bring it along." : "No companions on this team.");
+        Localization::Localize(isOwnTeam ? "Tap a companion to bring it along." : "No companions on this team.");
     noPetEquippedWindow->SetActive(!selected && !ViewedPlayer::isLoading);
     who->SetActive(bool(selected));
     ShowSelectedCompanion(selected ? *selected : PetItem());
@@ -153,14 +153,14 @@ Shared<PetItem> CompanionPVEEquipScreen::DrawTeam() {
 
 void CompanionPVEEquipScreen::DrawPlace(int place, const Shared<PetItem>& pet) {
     static constexpr const char* positions[] = {"Front 1", "Front 2", "Back 1", "Back 2"};
-    bool own = !ViewedPlayer::who;
+    bool isOwnTeam = !ViewedPlayer::who;
     auto& slot = petEquipmentSlotList[place];
     auto& positionButton = positionButtons[place];
     slot->Show(Thing::Of(pet));
-    slot->emptyImage->node->SetActive(own);
+    slot->emptyImage->node->SetActive(isOwnTeam);
     // If the buttons for a guild's officer are shown, they take the room of the position buttons.
     positionButton->node->SetActive(pet && !guildButtons->IsActiveIgnoringParents());
-    positionButton->interactable = own;
+    positionButton->interactable = isOwnTeam;
     marks[place]->node->SetActive(bool(pet));
     if (!pet) return;
     positionButton->node->GetInChildren<Text>(true)->text = Localization::Localize(positions[PositionOf(*pet)]);

@@ -77,10 +77,10 @@ Task CostumeCombining::CarryOutWork(List<Thing> pieces) {
     auto advertise = [product = answer.data["popupItemName"].AsText()] { OfferProduct("FollowerPopUp", product); };
     if (!answer) co_return advertise();
 
-    JSONNode made = answer.data["list"];
-    for (int i = 0; i < made.Count(); i++) {
-        bool isLast = i + 1 == made.Count();
-        co_await ShowMadeCostume(made[i]["equipmentName"].AsText(), made[i]["count"].AsInt(), isLast);
+    JSONNode madeCostumes = answer.data["list"];
+    for (int i = 0; i < madeCostumes.Count(); i++) {
+        bool isLast = i + 1 == madeCostumes.Count();
+        co_await ShowMadeCostume(madeCostumes[i]["equipmentName"].AsText(), madeCostumes[i]["count"].AsInt(), isLast);
     }
     if (auto result = UIScreenManager::Instance()->Open<ResultScreen>("CostumeResultPanel"))
         result->closeAction = advertise;  // not before the player has seen the last result
@@ -91,11 +91,11 @@ void CostumeCombining::ShowRecipe(const List<Thing>& pieces, Type type) {
     auto* recipe = pieces.empty() ? nullptr : FindRecipe(type, pieces[0].armorItemData->equipmentId);
     if (!recipe || recipe->outputList.empty()) return;
     nowText->text = Bonuses(*pieces[0].armorItemData);
-    auto& made = recipe->outputList[0];
-    nextText->text = Localization::LocalizeItemName(made.name) + "\n" + Bonuses(made);
+    auto& combinedCostume = recipe->outputList[0];
+    nextText->text = Localization::LocalizeItemName(combinedCostume.name) + "\n" + Bonuses(combinedCostume);
     constexpr int lowestGrade = 1;
     madeSlot->SetActive(true);
-    madeSlot->SetItemImage(ItemSlot::Costume, made.name, GameInformation::CharacterPlayer, lowestGrade);
+    madeSlot->SetItemImage(ItemSlot::Costume, combinedCostume.name, GameInformation::CharacterPlayer, lowestGrade);
 }
 
 // Asks before it takes a costume that is worn.

@@ -17,12 +17,13 @@ Thing MaterialForDisplay(std::string_view name, int count) {
 
 Task ShowCraftResults(List<CraftResult> materials, std::string_view sound) {
     for (int i = 0; i < materials.Count(); i++) {
-        const CraftResult& made = materials[i];
-        co_await ShowResult("CraftResultPanel", {.success = made.success,
-                                                 .after = MaterialForDisplay(made.name, made.count),
-                                                 .afterText = made.count > 1 ? "x" + std::to_string(made.count) : " ",
-                                                 .moreResultsFollow = i + 1 < materials.Count(),
-                                                 .sound = sound});
+        const CraftResult& material = materials[i];
+        co_await ShowResult("CraftResultPanel",
+                            {.success = material.success,
+                             .after = MaterialForDisplay(material.name, material.count),
+                             .afterText = material.count > 1 ? "x" + std::to_string(material.count) : " ",
+                             .moreResultsFollow = i + 1 < materials.Count(),
+                             .sound = sound});
     }
 }
 

@@ -215,19 +215,19 @@ void MaterialProcessingScreen::StartProcess() {
 }
 
 Task MaterialProcessingScreen::Process() {
-    int times = Times();
-    auto made = Recipe().makeDatas[0];
-    Answer answer = co_await MakeByRecipe(exchangeId, times);
+    int tries = Times();
+    auto product = Recipe().makeDatas[0];
+    Answer answer = co_await MakeByRecipe(exchangeId, tries);
     if (!answer && answer.code != exchangeFailedCode) co_return;
     countText->text = "1";
-    int successes = answer.data["ExchangeCount"].AsInt(), count = successes * std::max(1, made.itemCount);
+    int successes = answer.data["ExchangeCount"].AsInt(), count = successes * std::max(1, product.itemCount);
     constexpr int withoutCount = 0;  // the text has it
-    std::string text = NameWithCount(made.equipmentName, count);
-    if (times > 1)
+    std::string text = NameWithCount(product.equipmentName, count);
+    if (tries > 1)
         text += "\n<color=#CFE0DCFF>" +
-                Format(Translated("{0} tries: {1} succeeded, {2} failed"), times, successes, times - successes) +
+                Format(Translated("{0} tries: {1} succeeded, {2} failed"), tries, successes, tries - successes) +
                 "</color>";
-    co_await ShowResult(
-        "ProcessingResultPanel",
-        {.success = successes > 0, .after = MaterialForDisplay(made.equipmentName, withoutCount), .afterText = text});
+    co_await ShowResult("ProcessingResultPanel", {.success = successes > 0,
+                                                  .after = MaterialForDisplay(product.equipmentName, withoutCount),
+                                                  .afterText = text});
 }

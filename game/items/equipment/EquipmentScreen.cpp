@@ -87,8 +87,9 @@ void EquipmentScreen::Redraw() {
     MarkChosenButton({EquipmentButton, CostumeButton}, isCostumeView);
     CostumeButton->interactable = GameInformation::SceneName != "Forest";
     DetailsButton->interactable = !ShowsOtherPlayer() || OtherPlayerGameStatsInfo::otherPlayerMaxHp > 0;
-    std::string own = GameInformation::FinalUsername + " (" + Localization::Level(GameInformation::PlayerLevel) + ")";
-    playerNameLevelLabel->text = ShowsOtherPlayer() ? ViewedPlayer::otherPlayerName : own;
+    std::string ownNameAndLevel =
+        GameInformation::FinalUsername + " (" + Localization::Level(GameInformation::PlayerLevel) + ")";
+    playerNameLevelLabel->text = ShowsOtherPlayer() ? ViewedPlayer::otherPlayerName : ownNameAndLevel;
     DrawFigure();
 }
 

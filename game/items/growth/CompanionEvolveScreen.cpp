@@ -255,7 +255,7 @@ void CompanionEvolveConfirmScreen::OnBack() {
 }
 
 void CompanionEvolveConfirmScreen::OnGoStrengthButtonClick() {
-    int made = nResultID;
+    int evolvedCompanion = nResultID;
     OnBack();
-    BenchScreen::OpenWith("CompanionStrengthenPanel", Thing::Find(ItemSlot::Companion, made));
+    BenchScreen::OpenWith("CompanionStrengthenPanel", Thing::Find(ItemSlot::Companion, evolvedCompanion));
 }

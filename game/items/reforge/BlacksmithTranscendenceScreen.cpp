@@ -123,9 +123,9 @@ static bool NextStarChangesOptions(const EquipmentItem& piece) {
 
 static bool NextStarOpensOption(const Thing& piece) {
     constexpr int slotsForStars = 2;  // the first slots; stones open the others
-    auto own = TierOptionDataHandler::Instance().GetOption(EquipmentPlaceOf(piece), piece.Id());
+    auto tierOption = TierOptionDataHandler::Instance().GetOption(EquipmentPlaceOf(piece), piece.Id());
     auto cameWithStar = [](const TierOption::Line& line) { return line.index <= slotsForStars; };
-    return !own || std::ranges::count_if(own->lines, cameWithStar) < slotsForStars;
+    return !tierOption || std::ranges::count_if(tierOption->lines, cameWithStar) < slotsForStars;
 }
 
 constexpr const char *opened = "<color=#9BE08AFF>", *grown = "<color=#FFD66BFF>";
@@ -136,8 +136,8 @@ static std::string Option(int level, double value) {
 
 List<std::string> BlacksmithTranscendenceScreen::Options(const Thing& piece) {
     List<std::string> texts;
-    if (auto own = TierOptionDataHandler::Instance().GetOption(EquipmentPlaceOf(piece), piece.Id()))
-        for (auto& line : own->lines)
+    if (auto tierOption = TierOptionDataHandler::Instance().GetOption(EquipmentPlaceOf(piece), piece.Id()))
+        for (auto& line : tierOption->lines)
             texts.Add(Localization::Localize(line.optionName) + "  " + Option(line.level, line.value));
     return texts;
 }

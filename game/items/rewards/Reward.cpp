@@ -169,16 +169,16 @@ void Reward::Show(ItemSlot& cell) const {
     constexpr int anyGender = 0, lowestGrade = 1;
     Thing thing = AsThing(*this);
     cell.Show(thing);
-    if (auto own = FindGoods(kind); own != std::end(goods))
-        cell.SetItemImage(Sprites::Find(own->bundle, *own->picture ? own->picture : name));
+    if (auto goodsOfKind = FindGoods(kind); goodsOfKind != std::end(goods))
+        cell.SetItemImage(Sprites::Find(goodsOfKind->bundle, *goodsOfKind->picture ? goodsOfKind->picture : name));
     else if (!thing && kind != ItemSlot::Empty)
         cell.SetItemImage(kind, name, anyGender, lowestGrade);
     if (!thing || count > 1) cell.SetItemCount(count);
 }
 
 std::string Reward::Words() const {
-    auto own = FindGoods(kind);
-    if (own != std::end(goods) && *own->name) return Localization::Localize(own->name);
+    auto goodsOfKind = FindGoods(kind);
+    if (goodsOfKind != std::end(goods) && *goodsOfKind->name) return Localization::Localize(goodsOfKind->name);
     // The suffix "_F" or "_M" belongs to the picture's name only.
     if (kind == ItemSlot::Costume && (name.ends_with("_F") || name.ends_with("_M")))
         return Localization::Localize(name.substr(0, name.size() - 2));
