@@ -864,7 +864,7 @@ void RobedFigure(SkeletonBuilder& figure, const Kind& kind) {
     figure.AddSlot("body", body, {0, 44}, PartInColor("robe", robe, 100, 96, PaintRobe));
     figure.AddSlot("face", head, {0, 14}, RobedHead(kind, hair));
     AddHeldThing(figure, kind, body, hand);
-    if (hasBow)  // this arm holds the bow still, while `armFront` draws it
+    if (hasBow)  // holds the bow still, while `armFront` draws it. The robe hides `armBack`
         figure.AddSlot("armBow", body, LimbSprite(24, 48, sleeve), 34, 51, 60);
     figure.AddSlot("armFront", armFront, LimbSprite(24, 44, sleeve), 0, -14);
     AddOrnaments(figure, kind, head, {0, IsPerson(kind) ? 40.f : 46.f});

@@ -135,7 +135,7 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment
     const std::int64_t price = Smith::ReducedPrice(deal, std::nearbyint(FusionPrice(piece)));
     if (deal.character.gold < price) call.Refuse(goldLack);
     std::vector<Smith::Stone> stones = StonesForFusion(call, deal, piece);
-    int lostByFailure = request.hasShield ? shield : request.fusionStone;
+    int lostByFailure = request.hasShield ? shield : request.fusionStone;  // a shield saves the stone
     if (!deal.OwnedCount(request.fusionStone) || !deal.OwnedCount(lostByFailure)) call.Refuse(materialLack);
     if (deal.Luck(FusionChance(deal, request.fusionStone))) {
         deal.Pay(price);
