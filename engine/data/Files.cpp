@@ -11,21 +11,21 @@ namespace engine {
 
 namespace fs = std::filesystem;
 
-static std::string Setting(const char* name) {
+static std::string EnvironmentVariable(const char* name) {
     const char* value = std::getenv(name);
     return value ? value : "";
 }
 
-static std::string& Data() {
+static std::string& PlayerDataFolder() {
     static std::string folder = [] {
-        if (auto set = Setting("GAME_DATA"); !set.empty()) return set;
-        auto home = Setting("XDG_DATA_HOME");
-        return (home.empty() ? Setting("HOME") + "/.local/share" : home) + "/storybook/player";
+        if (auto set = EnvironmentVariable("GAME_DATA"); !set.empty()) return set;
+        auto home = EnvironmentVariable("XDG_DATA_HOME");
+        return (home.empty() ? EnvironmentVariable("HOME") + "/.local/share" : home) + "/storybook/player";
     }();
     return folder;
 }
-const std::string& Files::DataFolder() { return Data(); }
-void Files::SetDataFolder(const std::string& folder) { Data() = folder; }
+const std::string& Files::DataFolder() { return PlayerDataFolder(); }
+void Files::SetDataFolder(const std::string& folder) { PlayerDataFolder() = folder; }
 
 static bool LeadsOutOfFolder(std::string_view name) {
     fs::path path(name);
@@ -38,12 +38,12 @@ static bool LeadsOutOfFolder(std::string_view name) {
 std::string Files::DataPath(std::string_view name) {
     while (name.starts_with('/')) name.remove_prefix(1);  // callers write names like "/UserID.sv"
     if (LeadsOutOfFolder(name)) Fail("\"" + std::string(name) + "\" is no name for a file of the game");
-    return Data() + "/" + std::string(name);
+    return PlayerDataFolder() + "/" + std::string(name);
 }
 
 const std::string& Files::ContentFolder() {
     static std::string folder = [] {
-        if (auto set = Setting("GAME_CONTENT"); !set.empty()) return set;
+        if (auto set = EnvironmentVariable("GAME_CONTENT"); !set.empty()) return set;
         std::error_code none;
         for (fs::path start : {fs::read_symlink("/proc/self/exe", none).parent_path(), fs::current_path(none)})
             for (; start.has_relative_path(); start = start.parent_path())
@@ -113,7 +113,7 @@ std::optional<std::string> Files::ReadResource(std::string_view name) {
 
 // The first line of a record's file: a check sum of the rest.
 constexpr std::size_t markLength = 17;
-static std::string Mark(std::string_view text) {
+static std::string ChecksumLine(std::string_view text) {
     std::uint64_t sum = 14695981039346656037u;
     for (char c : text) sum = (sum ^ static_cast<unsigned char>(c)) * 1099511628211u;
     char mark[24];
@@ -122,7 +122,7 @@ static std::string Mark(std::string_view text) {
 }
 
 void SaveRecordText(std::string_view name, const std::string& json) {
-    Files::Write(Files::DataPath(name), Mark(json) + json);
+    Files::Write(Files::DataPath(name), ChecksumLine(json) + json);
 }
 
 std::optional<std::string> LoadRecordText(std::string_view name) {
@@ -130,7 +130,7 @@ std::optional<std::string> LoadRecordText(std::string_view name) {
     auto bytes = Files::Read(path);
     if (!bytes) return {};
     std::string json = bytes->substr(std::min(markLength, bytes->size()));
-    if (bytes->starts_with(Mark(json))) return json;
+    if (bytes->starts_with(ChecksumLine(json))) return json;
     std::error_code none;
     fs::rename(path, path + ".damaged", none);
     LogError(path + " is damaged and counts as missing");

@@ -77,7 +77,7 @@ static std::string WithThousandsCommas(std::string text) {
     return text;
 }
 
-static std::string Sign(bool negative, const std::string& text) {
+static std::string WithSign(bool negative, const std::string& text) {
     return negative && text.find_first_of("123456789") != text.npos ? "-" + text : text;
 }
 
@@ -163,12 +163,12 @@ static std::string FormatByPicture(bool negative, WithDecimals withDecimals, std
     const std::size_t from = pattern.find_first_of("0#"), to = pattern.find_last_of("0#") + 1;
     if (from == pattern.npos) return std::string(pattern);
     const std::string digits = FormatDigits(withDecimals, pattern.substr(from, to - from));
-    return Sign(negative, std::string(pattern.substr(0, from)) + digits + std::string(pattern.substr(to)));
+    return WithSign(negative, std::string(pattern.substr(0, from)) + digits + std::string(pattern.substr(to)));
 }
 
 template <class WithDecimals>
 static std::string FormatNumber(bool negative, WithDecimals withDecimals, std::string_view pattern) {
-    if (auto text = FormatByLetter(withDecimals, pattern)) return Sign(negative, *text);
+    if (auto text = FormatByLetter(withDecimals, pattern)) return WithSign(negative, *text);
     return FormatByPicture(negative, withDecimals, pattern);
 }
 

@@ -34,7 +34,7 @@ static std::string ReadWord(std::string_view text, std::size_t& at, const Templa
     return word;
 }
 
-static std::vector<std::string> Split(std::string_view text, const TemplateLine& line) {
+static std::vector<std::string> SplitIntoWords(std::string_view text, const TemplateLine& line) {
     std::vector<std::string> words;
     std::size_t at = 0;
     while (at < text.size()) {
@@ -65,7 +65,7 @@ std::vector<TemplateLine> ReadTemplateLines(std::string_view text, const std::st
         const std::size_t blanks = row.find_first_not_of(' ');
         if (blanks == row.npos) continue;  // an empty row
         TemplateLine line{file, number};
-        line.words = Split(row.substr(blanks), line);
+        line.words = SplitIntoWords(row.substr(blanks), line);
         if (line.words.empty()) continue;  // only a comment
         const std::size_t level = blanks / 2;
         const bool isIndentedRight = blanks % 2 == 0 && level < lastOfLevel.size();

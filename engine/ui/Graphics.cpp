@@ -14,7 +14,7 @@ FIELDS(SpriteRenderer, Renderer, sprite, flipX, unitsPerPixel, tiled)
 
 Box Graphic::Bounds() const { return node->IsWidget() ? node->LocalBox() : Box(); }
 
-static Color Shown(const Graphic& graphic) {
+static Color ShownColor(const Graphic& graphic) {
     Color a = graphic.color, b = graphic.tint;
     return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a * graphic.fadeAlpha};
 }
@@ -84,7 +84,7 @@ static void PaintPlate(Painter& painter, const Flat& place, const Text& text, Ve
     // How far the plate reaches beyond the words: its round ends lie beside them.
     const float beside = text.plate->border.left - 4, above = std::max(-2.f, (text.plate->size.y - words.y) / 2);
     const Box behindWords{left - beside, top - words.y - above, left + words.x + beside, top + above};
-    painter.SlicedImage(place, behindWords, text.plate, {1, 1, 1, Shown(text).a});
+    painter.SlicedImage(place, behindWords, text.plate, {1, 1, 1, ShownColor(text).a});
 }
 
 void Text::Draw(Painter& painter, const Flat& place) {
@@ -96,7 +96,7 @@ void Text::Draw(Painter& painter, const Flat& place) {
         corner = {box.left, box.bottom};
         if (plate) PaintPlate(painter, place, *this, lines.size);
     }
-    lines.Paint(painter, place * Flat{1, 0, 0, 1, corner.x, corner.y}, Shown(*this), outline, outlineWidth);
+    lines.Paint(painter, place * Flat{1, 0, 0, 1, corner.x, corner.y}, ShownColor(*this), outline, outlineWidth);
 }
 
 Box Image::Bounds() const {
@@ -124,7 +124,7 @@ static void PaintBar(Painter& painter, const Flat& place, const Image& bar, Box 
 }
 
 void Image::Draw(Painter& painter, const Flat& place) {
-    const Color shownColor = Shown(*this);
+    const Color shownColor = ShownColor(*this);
     if (shownColor.a <= 0) return;
     if (veil.a > 0) painter.Rectangle({}, {0, 0, screenWidth, screenHeight}, veil);  // darkens all that lies below
     Box box = node->LocalBox();

@@ -87,8 +87,8 @@ void LayoutGroup::PlaceChild(Node& child, Vec2 upperLeft, Vec2 size) const {
 }
 
 // Arranges a row or a column: `along` is x in a row and y in a column, `across` the other.
-static void Line(Node& node, const List<Node*>& shown, const LayoutGroup& group, float Vec2::*along,
-                 float Vec2::*across, auto&& placeChild) {
+static void ArrangeLine(Node& node, const List<Node*>& shown, const LayoutGroup& group, float Vec2::*along,
+                        float Vec2::*across, auto&& placeChild) {
     float total = group.pad * 2 + group.gap * float(std::max(shown.Count() - 1, 0)), widest = 0;
     for (Node* child : shown) {
         total += child->Size().*along;
@@ -115,12 +115,12 @@ static void Line(Node& node, const List<Node*>& shown, const LayoutGroup& group,
 }
 
 void Row::Arrange() {
-    Line(*node, Shown(), *this, &Vec2::x, &Vec2::y,
-         [this](Node& child, Vec2 corner, Vec2 size) { PlaceChild(child, corner, size); });
+    ArrangeLine(*node, Shown(), *this, &Vec2::x, &Vec2::y,
+                [this](Node& child, Vec2 corner, Vec2 size) { PlaceChild(child, corner, size); });
 }
 void Column::Arrange() {
-    Line(*node, Shown(), *this, &Vec2::y, &Vec2::x,
-         [this](Node& child, Vec2 corner, Vec2 size) { PlaceChild(child, corner, size); });
+    ArrangeLine(*node, Shown(), *this, &Vec2::y, &Vec2::x,
+                [this](Node& child, Vec2 corner, Vec2 size) { PlaceChild(child, corner, size); });
 }
 
 void Grid::Arrange() {

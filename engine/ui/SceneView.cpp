@@ -547,13 +547,13 @@ void SceneView::Capture(const std::string& path) {
     Screen::Capture(painter, path);
 }
 
-static Flat Base(const Panel& panel) {
+static Flat PanelToScreen(const Panel& panel) {
     Ref<Camera> camera = panel.inWorld ? Camera::Main() : Ref<Camera>();
     return camera ? camera->WorldToScreenTransform() : panelToScreen;
 }
 
 // Whether the point lies in the box that `m` has placed.
-static bool Inside(const Flat& m, const Box& box, Vec2 p) {
+static bool IsInside(const Flat& m, const Box& box, Vec2 p) {
     float det = m.a * m.d - m.b * m.c;
     if (det == 0) return false;  // squeezed to a line
     // Undoes `m`: first its shift, then its turn and scale.
@@ -574,13 +574,13 @@ struct Surroundings {
 static bool TakesTouch(Renderer& renderer, const Flat& base, Vec2 point) {
     auto* graphic = dynamic_cast<Graphic*>(&renderer);
     if (!graphic || !graphic->hit || !graphic->Alive()) return false;
-    return Inside(base * graphic->node->WorldTransform2D(), graphic->Bounds(), point);
+    return IsInside(base * graphic->node->WorldTransform2D(), graphic->Bounds(), point);
 }
 
 // Finds the last drawn widget of a panel that takes touches at this point, and the list there if no widget of the list
 // does.
 static SceneView::Hit FindInPanel(const Panel& panel, Vec2 point) {
-    const Flat panelTransform = Base(panel);
+    const Flat panelTransform = PanelToScreen(panel);
     SceneView::Hit hit;
     Surroundings around;  // of the step that is looked at
     std::vector<Surroundings> outer;
@@ -594,7 +594,7 @@ static SceneView::Hit FindInPanel(const Panel& panel, Vec2 point) {
             case Step::Clip:  // a list begins, which shows only what lies in its box
                 outer.push_back(around);
                 around.isClipped |=
-                    !Inside(panelTransform * step.node->WorldTransform2D(), step.node->LocalBox(), point);
+                    !IsInside(panelTransform * step.node->WorldTransform2D(), step.node->LocalBox(), point);
                 if (around.LetTouchesThrough() && around.usable) hit.list = step.node;
                 break;
             case Step::Group:

@@ -93,7 +93,7 @@ Thing Thing::Copy() const {
 // --- The things in a bag, and finding one of them
 
 template <class T>
-static List<Thing> In(const List<Shared<T>>& bag) {
+static List<Thing> ThingsIn(const List<Shared<T>>& bag) {
     List<Thing> things;
     for (auto& record : bag)
         if (Thing thing = Thing::Of(record)) things.Add(thing);
@@ -101,13 +101,13 @@ static List<Thing> In(const List<Shared<T>>& bag) {
 }
 
 List<Thing> InventoryDataHandler::Things(int kind) const {
-    return kind == ItemSlot::Weapon       ? In(weaponInventorySlot)
-           : kind == ItemSlot::Armor      ? In(armorInventorySlot)
-           : kind == ItemSlot::Costume    ? In(armorCostumeInventorySlot)
-           : kind == ItemSlot::Consumable ? In(itemInventorySlot)
-           : kind == ItemSlot::Material   ? In(materialInventorySlot)
-           : kind == ItemSlot::Accessory  ? In(accessoryItemSlot)
-           : kind == ItemSlot::Companion  ? In(PetInventoryDataHandler::Instance().petInventorySlotArray)
+    return kind == ItemSlot::Weapon       ? ThingsIn(weaponInventorySlot)
+           : kind == ItemSlot::Armor      ? ThingsIn(armorInventorySlot)
+           : kind == ItemSlot::Costume    ? ThingsIn(armorCostumeInventorySlot)
+           : kind == ItemSlot::Consumable ? ThingsIn(itemInventorySlot)
+           : kind == ItemSlot::Material   ? ThingsIn(materialInventorySlot)
+           : kind == ItemSlot::Accessory  ? ThingsIn(accessoryItemSlot)
+           : kind == ItemSlot::Companion  ? ThingsIn(PetInventoryDataHandler::Instance().petInventorySlotArray)
                                           : List<Thing>();
 }
 

@@ -46,20 +46,20 @@ void ActiveScreen::Run(std::string_view strFuncName) {
 void ActiveScreen::PlayButtonSFX() { SoundManager::PlaySFX("ButtonTap"); }
 
 // Returns the panel's clip player. Its clips also play while a fight below the panel is paused.
-static Ref<ClipPlayer> Player(Node& panel) {
+static Ref<ClipPlayer> ClipPlayerOf(Node& panel) {
     auto player = panel.GetOrAdd<ClipPlayer>();
     player->unscaled = true;
     return player;
 }
 
 void ActiveScreen::PlayEnterAnim() {
-    auto player = Player(*node);
+    auto player = ClipPlayerOf(*node);
     if (!player->HasClip("ClipEnter")) player->AddClip("ClipEnter", Clips::Find(enterClip));
     player->Play("ClipEnter");
 }
 
 Task ActiveScreen::PlayExitAnim() {
-    auto player = Player(*node);
+    auto player = ClipPlayerOf(*node);
     if (!player->HasClip("ClipExit")) player->AddClip("ClipExit", Clips::Find(exitClip));
     player->Play("ClipExit");
     UIScreenManager::Instance()->ExecuteHideCallback();  // the panel below shows while this one leaves

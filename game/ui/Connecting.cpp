@@ -4,7 +4,7 @@
 #include "engine/net/events/EventClient.h"
 #include "game/core/runtime/CoroutineHandler.h"
 
-static Task Watch(std::function<bool()> isDone) {
+static Task CoverAfterASecond(std::function<bool()> isDone) {
     constexpr double soon = 1;
     co_await RealSeconds(soon);
     if (isDone()) co_return;
@@ -13,7 +13,7 @@ static Task Watch(std::function<bool()> isDone) {
 }
 
 void Connecting::CoverWhileSlow(std::function<bool()> isDone) {
-    CoroutineHandler::Instance()->RunCoroutine(Watch(std::move(isDone)));
+    CoroutineHandler::Instance()->RunCoroutine(CoverAfterASecond(std::move(isDone)));
 }
 
 void Connecting::CoverUntil(std::function<bool()> isAnswered) {

@@ -28,7 +28,7 @@ bool PanelEntrances::Press(const std::string& panel, std::function<void()> then)
 
 constexpr int loadingWindow = 1;
 
-static Task Open(PanelEntrance door, std::function<void()> then) {
+static Task OpenEntrance(PanelEntrance door, std::function<void()> then) {
     struct Loading {  // closes the window even if loading fails
         ~Loading() { Screens().BackLoadingScreen(loadingWindow); }
     };
@@ -53,14 +53,14 @@ bool PanelEntrances::Enter(const PanelEntrance& door, std::function<void()> then
     if (door.badge) *door.badge = false;
     if (!DynamicErrorScreen::RequirePanel(door.panels[0])) return false;
     if (onPanelEntered) onPanelEntered();
-    village->StartTask(Open(door, std::move(then)));
+    village->StartTask(OpenEntrance(door, std::move(then)));
     return true;
 }
 
 Task PanelEntrances::Visit(std::string panel) {
     PanelEntrance door = Find(panel);
     if (!DynamicErrorScreen::RequirePanel(panel)) co_return;
-    if (!door.mayEnter || door.mayEnter()) co_await Open(door, {});
+    if (!door.mayEnter || door.mayEnter()) co_await OpenEntrance(door, {});
 }
 
 bool PanelEntrances::RequireLevel(int level, const char* refusal) {

@@ -144,7 +144,7 @@ void UIScreenManager::ClearScreen() {
         if (open) ForceHide(open->ScreenName());
 }
 
-static int Layer(const ActiveScreen& screen) {
+static int LayerOf(const ActiveScreen& screen) {
     auto canvas = screen.node->Get<Canvas>();
     return canvas && canvas->overrideSorting ? canvas->order : -1;
 }
@@ -154,7 +154,7 @@ static bool IsInvitation(const ActiveScreen& screen) {  // it closes by itself a
 void UIScreenManager::RaisePopup(ActiveScreen& popup, int minLayer) {
     for (auto& open : activeScreens)
         if (open.Get() != &popup && !IsLoadingWindow(open->ScreenName()) && !IsInvitation(*open))
-            minLayer = std::max(minLayer, Layer(*open) + 1);
+            minLayer = std::max(minLayer, LayerOf(*open) + 1);
     auto canvas = popup.node->GetOrAdd<Canvas>();
     canvas->overrideSorting = true;
     canvas->order = minLayer;
@@ -163,7 +163,7 @@ void UIScreenManager::RaisePopup(ActiveScreen& popup, int minLayer) {
 // The panel on the highest layer comes first, and the newest one within a layer.
 static List<Ref<ActiveScreen>> FromAbove(List<Ref<ActiveScreen>> screens) {
     std::erase_if(screens, [](auto& screen) { return !screen; });
-    std::ranges::stable_sort(screens, std::greater(), [](auto& screen) { return Layer(*screen); });
+    std::ranges::stable_sort(screens, std::greater(), [](auto& screen) { return LayerOf(*screen); });
     return screens;
 }
 List<Ref<ActiveScreen>> UIScreenManager::TappableScreens() const {

@@ -57,7 +57,7 @@ static void TakeHealthShare(PlayerControlEvent& who, double share) {
     Here::SendCall(who, "PlayerInstantiateDamageText", {who.m_photonview->id, "TakeDamage", damage});
 }
 
-static void Hit(PlayerControlEvent& who, EnemyControlEvent& monster, const std::string& motion) {
+static void ApplySkillEffects(PlayerControlEvent& who, EnemyControlEvent& monster, const std::string& motion) {
     auto* boss = dynamic_cast<EnemyControlEvent_BossRaid*>(&monster);
     if (!boss) return;
     for (auto& effect : effects) {
@@ -75,6 +75,6 @@ static void Hit(PlayerControlEvent& who, EnemyControlEvent& monster, const std::
     }
 }
 static const bool here = [] {
-    PlayerControlEvent::onBossHit = Hit;
+    PlayerControlEvent::onBossHit = ApplySkillEffects;
     return true;
 }();

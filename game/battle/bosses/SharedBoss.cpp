@@ -120,7 +120,7 @@ static const Props* JoinedRoomProps() {
     return room ? &room->props : nullptr;
 }
 
-static void Tell(double health) {
+static void ShareHealthAndDamages(double health) {
     DamageChart chart = DamageChart::Now();
     RoomClient::Game().SetRoomProps(
         {{"BossHP", health}, {"Damages", chart.damages}, {"Names", chart.names}, {"Guilds", chart.guilds}});
@@ -131,11 +131,11 @@ void SharedBoss::Save() {
     constexpr double between = 2;
     nextSaveTime = Time::RealSecondsSinceStart() + between;
     hasUnsavedDamage = false;
-    Tell(std::max(info->tempEnemyHp, 0.));
+    ShareHealthAndDamages(std::max(info->tempEnemyHp, 0.));
 }
 
 void SharedBoss::ReportBossDeath() {
-    if (JoinedRoomProps() && Here::IsRoomMaster() && !IsDeadInRoomProperties()) Tell(0);
+    if (JoinedRoomProps() && Here::IsRoomMaster() && !IsDeadInRoomProperties()) ShareHealthAndDamages(0);
 }
 
 bool SharedBoss::IsDeadInRoomProperties() {

@@ -97,16 +97,16 @@ void ForestHUDScreen::InitializePlayerData() {
 }
 
 // Rounds to whole points; halves go to the even number.
-static std::string Points(double now, double most) {
+static std::string PointsText(double now, double most) {
     return now < 1 ? "0" : GameFormulas::DetailWindowDamageViewType(std::min(Round(now), most));
 }
 void ForestHUDScreen::ShowHp() {
-    hpNumerator->text = Points(CurHp, MaxHp);
+    hpNumerator->text = PointsText(CurHp, MaxHp);
     hpDenominator->text = GameFormulas::DetailWindowDamageViewType(MaxHp);
     hpSlider->SetFillAmount(float(CurHp / MaxHp));
 }
 void ForestHUDScreen::ShowMp() {
-    mpNumerator->text = Points(CurMp, MaxMp);
+    mpNumerator->text = PointsText(CurMp, MaxMp);
     mpDenominator->text = GameFormulas::DetailWindowDamageViewType(MaxMp);
     mpSlider->SetFillAmount(CurMp / MaxMp);
 }

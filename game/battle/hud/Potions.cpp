@@ -200,13 +200,13 @@ void ControllerScreen::ShowPotions() {
     ShowPotion({buttons->potionImage2, buttons->potion2Value, buttons->MPpotionBtn, buttons->MPpotionList}, Mana);
 }
 
-static Ref<ForestGenerator> Free() {  // returns the stage if the player may drink now, else null
+static Ref<ForestGenerator> StageIfPotionsAllowed() {  // returns the stage if the player may drink now, else null
     auto stage = GeneratorParent::forestGenerator;
     return stage && stage->entranceComplete && !stage->IsFightOver() && !stage->IsWaitingToStart() ? stage : nullptr;
 }
 
 void ControllerScreen::Drink(int potionKind) {
-    auto stage = Free();  // null while nobody may drink
+    auto stage = StageIfPotionsAllowed();  // null while nobody may drink
     if (!stage || equipTasks[potionKind].Running()) return;
     PotionSlotData& slot = EquippedSlot(potionKind);
     double points = Potions::Gives(potionKind, slot.itemData->itemName);

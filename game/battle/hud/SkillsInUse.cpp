@@ -49,8 +49,8 @@ static int SlotIndexOf(const std::string& skillName) {
         if (HasUsableSkill(i) && Slots()[i].skillItemData->skillName == skillName) return i;
     return -1;
 }
-enum WornOption { ManaCost = 6, Cooldown = 8 };  // options of worn gear, by their numbers on the server
-static float Worn(WornOption type) {             // factor for mana cost or cooldown
+enum WornOption { ManaCost = 6, Cooldown = 8 };   // options of worn gear, by their numbers on the server
+static float FactorByWornGear(WornOption type) {  // factor for mana cost or cooldown
     return TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::WEAPON, type) + 1;
 }
 
@@ -101,7 +101,7 @@ void ControllerScreen::Show(int button, const std::string& skillName) {
 
 std::string ControllerScreen::SkillNameOnButton(int button) const { return names.at(std::size_t(button)); }
 
-static int Cost(const SkillsItem& skill) { return ToInt(Worn(ManaCost) * float(skill.currentSkillMPCost)); }
+static int Cost(const SkillsItem& skill) { return ToInt(FactorByWornGear(ManaCost) * float(skill.currentSkillMPCost)); }
 bool ControllerScreen::HasManaFor(const std::string& skillName) const {
     int place = SlotIndexOf(skillName);
     return place >= 0 && CurMp >= float(Cost(*Slots()[place].skillItemData));
@@ -301,7 +301,7 @@ void ControllerScreen::instantiateSkillEffect(const std::string& skillName, bool
 
 void ControllerScreen::StartCooldown(int button, int slot) {
     SkillsItem& skill = *Slots()[slot].skillItemData;
-    skill.skillCountdownTimer = skill.currentSkillCooldown * Worn(Cooldown);
+    skill.skillCountdownTimer = skill.currentSkillCooldown * FactorByWornGear(Cooldown);
     auto& left = skillSlotTimer.at(std::size_t(button));
     auto& whole = skillOrigSlotTimer.at(std::size_t(button));
     int other = OtherSlotOfButton(slot);
@@ -312,7 +312,7 @@ void ControllerScreen::StartCooldown(int button, int slot) {
     // two skills share this button: it turns to the other one
     SkillsItem& next = *Slots()[other].skillItemData;
     left = next.skillCountdownTimer;
-    whole = std::max(next.currentSkillCooldown * Worn(Cooldown), .01f);
+    whole = std::max(next.currentSkillCooldown * FactorByWornGear(Cooldown), .01f);
     StartTask(ChangeSkillImage(button, next.skillName));
 }
 

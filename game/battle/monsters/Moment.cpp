@@ -28,7 +28,7 @@ static bool IsPlayerSpared(const Ref<ForestGenerator>& stage, const Ref<Controll
     return stage && HandTutorialScreen::WaitsForTapInScene();
 }
 
-static Moment Look() {
+static Moment ObserveMoment() {
     const bool isSolo = Here::IsSolo(), isOwnPlayerAlive = CurHp >= 1;
     const auto stage = GeneratorParent::forestGenerator;
     const auto player = PlayerControllerParent::GetController();
@@ -48,7 +48,7 @@ static Moment Look() {
 const Moment& Moment::Now() {
     static Moment now;
     static std::int64_t frame = -1, step = -1;
-    if (frame != Time::frame || step != Time::fixedStepCount) now = Look();
+    if (frame != Time::frame || step != Time::fixedStepCount) now = ObserveMoment();
     frame = Time::frame;
     step = Time::fixedStepCount;
     return now;

@@ -3,7 +3,7 @@
 #include "engine/template/Templates.h"
 
 // Templates tried for "Huay ChivoForest": "AnyHuay ChivoForest", "AnyChivoForest", "AnyForest".
-static Ref<Node> General(const std::string& name) {
+static Ref<Node> FindGeneralTemplate(const std::string& name) {
     for (std::size_t at = 0; at < name.size(); at++)
         if (std::isupper(static_cast<unsigned char>(name[at])))
             if (Ref<Node> found = Templates::Find("Any" + name.substr(at))) return found;
@@ -12,7 +12,7 @@ static Ref<Node> General(const std::string& name) {
 
 Ref<Node> CopyTemplate(const std::string& name) {
     Ref<Node> pattern = Templates::Find(name);
-    if (!pattern) pattern = General(name);
+    if (!pattern) pattern = FindGeneralTemplate(name);
     if (!pattern) return {};
     bool on = pattern->IsActiveIgnoringParents();
     pattern->SetActive(false);  // so the copy's components do not start before the caller has set it up
@@ -29,7 +29,7 @@ struct PooledObjects {
 };
 }  // namespace
 
-static PooledObjects& Of(const std::string& name) {
+static PooledObjects& PoolOf(const std::string& name) {
     static auto& pools = *new std::unordered_map<std::string, PooledObjects>;
     return pools[name];
 }
@@ -40,7 +40,7 @@ static void ForgetDestroyed(PooledObjects& kept) {  // objects can be destroyed 
 Ref<Node> Pool::Keep(const std::string& name) {
     Ref<Node> made = CopyTemplate(name);
     if (!made) Fail("there is no object " + name);
-    PooledObjects& kept = Of(name);
+    PooledObjects& kept = PoolOf(name);
     ForgetDestroyed(kept);
     kept.turn = made->LocalRotation();
     kept.scale = made->LocalScale();
@@ -49,7 +49,7 @@ Ref<Node> Pool::Keep(const std::string& name) {
 }
 
 Ref<Node> Pool::Take(const std::string& name, int maxCopies) {
-    PooledObjects& kept = Of(name);
+    PooledObjects& kept = PoolOf(name);
     auto found = std::find_if(kept.all.begin(), kept.all.end(), [](auto& node) { return !node || !node->Active(); });
     if (found == kept.all.end()) {
         const bool isLimitReached = maxCopies > 0 && kept.all.Count() >= maxCopies;

@@ -37,23 +37,23 @@ constexpr Condition conditions[] = {
     {107, character, needCharacterLevelText, 10, 0, 10},
     {108, character, needCharacterLevelText, 20, 0, 20}};
 
-static const Condition* Of(int skill) {
+static const Condition* ConditionOf(int skill) {
     for (auto& condition : conditions)
         if (condition.skill == skill) return &condition;
     return nullptr;
 }
 
 std::string SkillNames::GetCondition(int skill_id) {
-    auto* condition = Of(skill_id);
+    auto* condition = ConditionOf(skill_id);
     return condition ? Format(Localization::Localize(condition->text), condition->number) : "";
 }
 std::string SkillNames::Get_Short_Condition(int skill_id) {
-    auto* condition = Of(skill_id);
+    auto* condition = ConditionOf(skill_id);
     return condition ? Format(Localization::Localize(condition->shortText), condition->number) : "";
 }
 
 bool SkillNames::IsConditionMet(int skill_id) {
-    auto* condition = Of(skill_id);
+    auto* condition = ConditionOf(skill_id);
     if (!condition) return false;
     if (!condition->requiredSkillId) return GameInformation::PlayerLevel >= condition->level;
     auto needed = SkillsDataHandler::Instance().Find(condition->requiredSkillId);

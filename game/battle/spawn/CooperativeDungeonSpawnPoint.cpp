@@ -84,7 +84,7 @@ void CooperativeDungeonSpawnPoint::ActiveLimitedArea(bool on) {
 // --- Players and companions in the area
 
 // Returns the root of a player or a companion, null for anything else.
-static Ref<Node> Guest(Shape& body) {
+static Ref<Node> PlayerOrCompanionOf(Shape& body) {
     const std::string& tag = body.node->Tag();
     if (tag == "Player") return body.node->Parent();
     return tag == "Pet" ? body.node : Ref<Node>();
@@ -92,13 +92,13 @@ static Ref<Node> Guest(Shape& body) {
 
 void CooperativeDungeonSpawnPoint::OnTriggerEnter(Shape& other) {
     bool isPlayer = other.node->Tag() == "Player";
-    Ref<Node> root = Guest(other);
+    Ref<Node> root = PlayerOrCompanionOf(other);
     if (!root || (isPlayer && !root->Get<NetworkView>())) return;
     if (isPlayer && Here::IsMine(other)) GameInformation::templeStageIndex = areaIndex;
     if (!closePlayerList.Contains(root)) closePlayerList.Add(root);
 }
 void CooperativeDungeonSpawnPoint::OnTriggerExit(Shape& other) {
-    if (Ref<Node> root = Guest(other)) RemovePlayerObj(root);
+    if (Ref<Node> root = PlayerOrCompanionOf(other)) RemovePlayerObj(root);
 }
 
 // A monster of the temple chases only targets in its area.

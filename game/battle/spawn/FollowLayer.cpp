@@ -15,7 +15,7 @@ static float SelectMonsterPos(int posToPlayer) {
     return place ? place(posToPlayer) : PlayerPosition().x + float(posToPlayer);
 }
 
-static Ref<Node> Tile(int pos, std::string_view layerName) {
+static Ref<Node> FindTile(int pos, std::string_view layerName) {
     auto ground = ScrollingScript::Instance();
     if (!ground || ground->layer.FirstLayer.empty()) return {};
     auto& tiles = ground->layer.FirstLayer;
@@ -38,7 +38,7 @@ void FollowLayerManager::Run(Ref<Node> obj, int pos, std::string_view layerName)
     int height = 0;
     if (obj->name.starts_with("Md")) height = 1;
     if (obj->name.starts_with("Ar")) height = 2;
-    PutOnTile(obj, height, Tile(pos, layerName));
+    PutOnTile(obj, height, FindTile(pos, layerName));
 }
 void FollowLayerManager::PlaceMonster(Ref<Node> obj, int pos, std::string_view layerName, int posToPlayer) {
     Run(obj, pos, layerName);
@@ -46,9 +46,9 @@ void FollowLayerManager::PlaceMonster(Ref<Node> obj, int pos, std::string_view l
 }
 void FollowLayerManager::SetPlayerLayer(Ref<Node> obj, int pos) {
     constexpr int ground = 0;
-    PutOnTile(obj, ground, Tile(pos, ""));
+    PutOnTile(obj, ground, FindTile(pos, ""));
 }
 Vec3 FollowLayerManager::SpawnPosition(int pos, int posToPlayer) {
-    Ref<Node> tile = Tile(pos, "");
+    Ref<Node> tile = FindTile(pos, "");
     return PositionOn(tile && tile->ChildCount() ? tile->Child(0) : tile, posToPlayer);
 }

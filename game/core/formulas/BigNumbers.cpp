@@ -41,7 +41,7 @@ static std::string AddColorTag(const std::string& suffix, const char* color) {
 
 constexpr std::size_t largestUnitPower = 29, largestRedUnitPower = 27;  // the units BC and BA
 
-static std::string View(double value, std::size_t last, const char* color, std::size_t coloredFrom) {
+static std::string NumberWithUnit(double value, std::size_t last, const char* color, std::size_t coloredFrom) {
     Band band = ChooseUnit(value, last);
     std::string whole = ToText(Round(value));
     if (!band.thousands) return whole;
@@ -51,9 +51,9 @@ static std::string View(double value, std::size_t last, const char* color, std::
     return number + AddColorTag(band.Suffix(), band.thousands >= coloredFrom ? color : "");
 }
 
-std::string DamageViewType(double value) { return View(value, largestRedUnitPower, "RED", 4); }
-std::string DamageViewTypeTwo(double value) { return View(value, largestUnitPower, "YELLOW", 1); }
-std::string DamageViewTypeNotColor(double value) { return View(value, largestUnitPower, "", 0); }
+std::string DamageViewType(double value) { return NumberWithUnit(value, largestRedUnitPower, "RED", 4); }
+std::string DamageViewTypeTwo(double value) { return NumberWithUnit(value, largestUnitPower, "YELLOW", 1); }
+std::string DamageViewTypeNotColor(double value) { return NumberWithUnit(value, largestUnitPower, "", 0); }
 
 std::string DetailWindowDamageViewType(double value, bool isUseColor, bool existComma) {
     Band band = ChooseUnit(value, largestUnitPower);

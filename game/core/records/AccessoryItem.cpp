@@ -17,17 +17,17 @@ constexpr Options characterImprints[] = {None,  HitRate,      Critical,     Crit
 constexpr Options companionOptions[] = {None, HitRate, Critical, CriticalATK, SkillATK, DEF, Dodge, DamageReflex};
 
 template <std::size_t N>
-static Options At(const Options (&table)[N], int id) {
+static Options OptionAt(const Options (&table)[N], int id) {
     return id < 0 || id >= int(N) ? None : table[id];
 }
 
 Options AccessoryItem::AccessoryOption::SetMainOption(int id) {
     if (id < 0 || id >= int(std::size(mainOptions))) Log("SetMainOption NoOption");
-    return At(mainOptions, id);
+    return OptionAt(mainOptions, id);
 }
-Options AccessoryItem::AccessoryOption::CharSubOption(int id) { return At(characterOptions, id); }
-Options AccessoryItem::AccessoryOption::CharUnlimitedSubOption(int id) { return At(characterImprints, id); }
-Options AccessoryItem::AccessoryOption::CompanionSubOption(int id) { return At(companionOptions, id); }
+Options AccessoryItem::AccessoryOption::CharSubOption(int id) { return OptionAt(characterOptions, id); }
+Options AccessoryItem::AccessoryOption::CharUnlimitedSubOption(int id) { return OptionAt(characterImprints, id); }
+Options AccessoryItem::AccessoryOption::CompanionSubOption(int id) { return OptionAt(companionOptions, id); }
 
 AccessoryItem::AccessoryOption::AccessoryOption(int option_id, double option_amount, int type, Place place,
                                                 int _limitedLevel, bool _isOpen)

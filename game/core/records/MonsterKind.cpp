@@ -73,14 +73,14 @@ MonsterKind MonsterKind::Alone(const JSONNode& monster) {
 }
 
 // Returns the value as a text with commas between its parts. The answer has either a list or such a text.
-static std::string Plain(const JSONNode& told) {
+static std::string TextWithCommas(const JSONNode& told) {
     std::string text = told.ToString();
     std::erase_if(text, [](char c) { return c == '[' || c == ']'; });
     return text;
 }
 
 // "15,35/0" has two waves: two monsters in the first, one in the second.
-static List<List<int>> Places(const std::string& text) {
+static List<List<int>> ReadPlaces(const std::string& text) {
     List<List<int>> places;
     for (auto& wave : Split(text, '/')) {
         places.Add({});
@@ -91,21 +91,22 @@ static List<List<int>> Places(const std::string& text) {
 
 List<MonsterKind> MonsterKind::ReadStageMonsters(const JSONNode& answer) {
     List<MonsterKind> kinds;
-    for (auto& name : Split(Plain(answer["Monster_Name"]), ',')) kinds.Add({.name = name});
+    for (auto& name : Split(TextWithCommas(answer["Monster_Name"]), ',')) kinds.Add({.name = name});
     for (auto& column : columns) {
-        List<std::string> cells = Split(Plain(answer[column.stageAnswerKey]), ',');
+        List<std::string> cells = Split(TextWithCommas(answer[column.stageAnswerKey]), ',');
         if (cells.Count() != kinds.Count()) Fail(std::string("not every monster has its ") + column.stageAnswerKey);
         for (int i = 0; i < kinds.Count(); i++) Read(kinds[i], column, cells[i]);
     }
     const JSONNode places = answer["Postion"];  // a list, or one text with commas
     for (int i = 0; i < kinds.Count(); i++)
-        kinds[i].places = Places(places.Count() ? Plain(places[i]) : Split(Plain(places), ',')[i]);
+        kinds[i].places =
+            ReadPlaces(places.Count() ? TextWithCommas(places[i]) : Split(TextWithCommas(places), ',')[i]);
     return kinds;
 }
 
 List<List<int>> MonsterKind::Waves(const JSONNode& countsByWave) {
     List<List<int>> waves;
-    for (auto& wave : Split(Plain(countsByWave), '+')) {
+    for (auto& wave : Split(TextWithCommas(countsByWave), '+')) {
         waves.Add({});
         for (auto& count : Split(wave, ',')) waves.back().Add(ParseInt(count));
     }

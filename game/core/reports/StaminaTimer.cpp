@@ -15,14 +15,15 @@ using namespace GameInformation;
 FIELDS(StaminaTimer, Component)
 FIELDS(StaminaTimerDisplay, Component, displayTimer)
 
-static void End() {
+static void RemoveTimers() {
     for (auto& old : Node::FindAllTagged("StaminaTimer")) old->DestroyNow();
 }
 void StaminaTimer::Restart() {
-    End();
+    RemoveTimers();
     Node::Create("StaminaTimer")->Add<StaminaTimer>();
 }
-static const bool timerResetRegistered = ResetOnCharacterChange(End);  // the next character gets a timer of his own
+static const bool timerResetRegistered =
+    ResetOnCharacterChange(RemoveTimers);  // the next character gets a timer of his own
 
 void StaminaTimer::OnCreated() {
     node->SetTag("StaminaTimer");

@@ -221,9 +221,9 @@ void MemoryPool_Sound::UpdateVolumes() {
     for (auto& slot : slots) slot->SetVolume();
 }
 
-static void Count(int more) {
+static void AddToNoMusicCount(int more) {
     NoMusic::count += more;
     if (MemoryPool_Sound::isInstance()) MemoryPool_Sound::Instance()->UpdateVolumes();
 }
-NoMusic::NoMusic() { Count(1); }
-NoMusic::~NoMusic() { Count(-1); }
+NoMusic::NoMusic() { AddToNoMusicCount(1); }
+NoMusic::~NoMusic() { AddToNoMusicCount(-1); }

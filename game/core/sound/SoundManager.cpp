@@ -63,15 +63,15 @@ void SoundManager::StopNPCSFX() {
 
 // --- Volumes
 
-static void Set(float& volume, const char* key, float to) {
+static void SetVolume(float& volume, const char* key, float to) {
     volume = to > 0 ? std::min(to, 1.f) : 0;
     Settings::SetFloat(key, volume);
     if (MemoryPool_Sound::isInstance()) MemoryPool_Sound::Instance()->UpdateVolumes();
 }
 float SoundManager::BGMVolume() { return GameInformation::BackgroundMusic; }
-void SoundManager::SetBGMVolume(float volume) { Set(GameInformation::BackgroundMusic, musicKey, volume); }
+void SoundManager::SetBGMVolume(float volume) { SetVolume(GameInformation::BackgroundMusic, musicKey, volume); }
 float SoundManager::SFXVolume() { return GameInformation::SoundEffects; }
-void SoundManager::SetSFXVolume(float volume) { Set(GameInformation::SoundEffects, effectsKey, volume); }
+void SoundManager::SetSFXVolume(float volume) { SetVolume(GameInformation::SoundEffects, effectsKey, volume); }
 void SoundManager::UpdateVolume() {
     SetBGMVolume(Settings::GetFloat(musicKey, 1));
     SetSFXVolume(Settings::GetFloat(effectsKey, 1));

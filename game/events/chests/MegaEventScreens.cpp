@@ -216,7 +216,7 @@ static bool HasOldBroom() {
         if (auto piece = thing.Piece(); piece && piece->itemName == oldBroom) return true;
     return false;
 }
-static const MegaEventDataHandler::ItemExchangeData* Terms() {
+static const MegaEventDataHandler::ItemExchangeData* FindExchangeTerms() {
     const MegaEventDataHandler::ItemExchangeData* terms = nullptr;
     for (auto& row : MegaEventDataHandler::giveItems)
         if (row.equipmentID == eventItem) terms = &row;
@@ -234,21 +234,21 @@ void MegaEventExchangeScreen::Show() {
 
 void MegaEventExchangeScreen::Redraw() {
     static constexpr Color missing{.35f, .35f, .35f, 1};
-    int held = EventItemCount(), needed = Terms() ? Terms()->itemCount : 0;
+    int held = EventItemCount(), needed = FindExchangeTerms() ? FindExchangeTerms()->itemCount : 0;
     bool hasOldBroom = HasOldBroom();
     Reward::Of(Reward::InventoryNumbers, costumes, oldBroom, 1).Show(*materialItem.Get());
     materialItem->itemImage->color = hasOldBroom ? White : missing;
     Reward::Of(Reward::InventoryNumbers, costumes, betterBroom, 1).Show(*betterItem.Get());
     materialCountText->text = Format(held < needed ? "<color=#FF8A80>{0}</color> / {1}" : "{0} / {1}", held, needed);
-    exchangeItemButton1->interactable = Terms() && held >= needed && hasOldBroom;
+    exchangeItemButton1->interactable = FindExchangeTerms() && held >= needed && hasOldBroom;
 }
 
 void MegaEventExchangeScreen::OnExchangeButtonClick() {
-    if (!busy && Terms()) StartTask(Work(Exchange()));
+    if (!busy && FindExchangeTerms()) StartTask(Work(Exchange()));
 }
 Task MegaEventExchangeScreen::Exchange() {
     constexpr int once = 1;
-    Answer answer = co_await MakeByRecipe(Terms()->pairID, once, renewInventory::Costumes);
+    Answer answer = co_await MakeByRecipe(FindExchangeTerms()->pairID, once, renewInventory::Costumes);
     co_await LoadEventItems();
     if (answer) {
         co_await ShowRewards({Reward::Of(Reward::InventoryNumbers, costumes, betterBroom, 1)}, eventRewardPanel,

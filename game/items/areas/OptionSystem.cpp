@@ -15,7 +15,7 @@ struct Work {
     std::map<int, std::string> words{};
 };
 
-static TaskOf<Answer> Do(Work work, int kind, int id, int slot) {
+static TaskOf<Answer> AskForWork(Work work, int kind, int id, int slot) {
     std::map<int, std::string> words{{-166, "Not upper Lv.75 equipment"},
                                      {-13, "Login Fail"},
                                      {-2, "erro db"},
@@ -37,38 +37,38 @@ constexpr const char *opened = "Already Open Slot", *closed = "Not open option s
                      *wrongBagMessage = "Not correct inventoryType";
 
 TaskOf<Answer> OptionSystem_Instance::UnlockOption(int _invenType, int _inventoryID, int _slotIndex) {
-    return Do({.script = "Generate_Items/Blacksmith/StarGradeUpgrading/renew_AddOptionEquipment",
-               .root = "addOptionEquipment",
-               .missingStoneErrorCode = -177,
-               .missingStoneText = "Not enough material item.",
-               .offersStone = &DynamicErrorScreen::IsLackAdditionalStone,
-               .words = {{-176, opened}}},
-              _invenType, _inventoryID, _slotIndex);
+    return AskForWork({.script = "Generate_Items/Blacksmith/StarGradeUpgrading/renew_AddOptionEquipment",
+                       .root = "addOptionEquipment",
+                       .missingStoneErrorCode = -177,
+                       .missingStoneText = "Not enough material item.",
+                       .offersStone = &DynamicErrorScreen::IsLackAdditionalStone,
+                       .words = {{-176, opened}}},
+                      _invenType, _inventoryID, _slotIndex);
 }
 TaskOf<Answer> OptionSystem_Instance::OptionTypeChange(int _invenType, int _inventoryID, int _slotIndex) {
-    return Do({.script = "Generate_Items/Blacksmith/StarGradeUpgrading/renew_GetGivingOptionsEquipment",
-               .root = "getGivingOptionsEquipment",
-               .missingStoneErrorCode = -175,
-               .missingStoneText = "Insufficient material.",
-               .offersStone = &DynamicErrorScreen::IsLackRestructureStone,
-               .words = {{-180, closed}, {-174, "Not open any slot"}, {-104, wrongBagMessage}}},
-              _invenType, _inventoryID, _slotIndex);
+    return AskForWork({.script = "Generate_Items/Blacksmith/StarGradeUpgrading/renew_GetGivingOptionsEquipment",
+                       .root = "getGivingOptionsEquipment",
+                       .missingStoneErrorCode = -175,
+                       .missingStoneText = "Insufficient material.",
+                       .offersStone = &DynamicErrorScreen::IsLackRestructureStone,
+                       .words = {{-180, closed}, {-174, "Not open any slot"}, {-104, wrongBagMessage}}},
+                      _invenType, _inventoryID, _slotIndex);
 }
 TaskOf<Answer> OptionSystem_Instance::RerollOptionValue(int _invenType, int _inventoryID, int _slotIndex) {
-    return Do({.script = "Generate_Items/Blacksmith/StarGradeUpgrading/renew_GetChangeOptionsValueEquipment",
-               .root = "getChangeOptionsValueEquipment",
-               .missingStoneErrorCode = -177,
-               .missingStoneText = "Insufficient material.",
-               .offersStone = &DynamicErrorScreen::IsLackAlterationStone,
-               .words = {{-180, closed}, {-176, opened}, {-104, wrongBagMessage}}},
-              _invenType, _inventoryID, _slotIndex);
+    return AskForWork({.script = "Generate_Items/Blacksmith/StarGradeUpgrading/renew_GetChangeOptionsValueEquipment",
+                       .root = "getChangeOptionsValueEquipment",
+                       .missingStoneErrorCode = -177,
+                       .missingStoneText = "Insufficient material.",
+                       .offersStone = &DynamicErrorScreen::IsLackAlterationStone,
+                       .words = {{-180, closed}, {-176, opened}, {-104, wrongBagMessage}}},
+                      _invenType, _inventoryID, _slotIndex);
 }
 TaskOf<Answer> OptionSystem_Instance::OptionLevelUP(int _invenType, int _inventoryID, int _slotIndex) {
-    return Do({.script = "Generate_Items/Blacksmith/StarGradeUpgrading/renew_GetLevelupOptionsEquipment",
-               .root = "getLevelUpOptionsEquipment",
-               .missingStoneErrorCode = -179,
-               .missingStoneText = "Insufficient material.",
-               .offersStone = &DynamicErrorScreen::IsLackGrowingStone,
-               .words = {{-411, "Maximum level."}, {-180, closed}, {-176, opened}, {-104, wrongBagMessage}}},
-              _invenType, _inventoryID, _slotIndex);
+    return AskForWork({.script = "Generate_Items/Blacksmith/StarGradeUpgrading/renew_GetLevelupOptionsEquipment",
+                       .root = "getLevelUpOptionsEquipment",
+                       .missingStoneErrorCode = -179,
+                       .missingStoneText = "Insufficient material.",
+                       .offersStone = &DynamicErrorScreen::IsLackGrowingStone,
+                       .words = {{-411, "Maximum level."}, {-180, closed}, {-176, opened}, {-104, wrongBagMessage}}},
+                      _invenType, _inventoryID, _slotIndex);
 }

@@ -14,7 +14,7 @@ FIELDS(BlacksmithDuplicateMaterialScreen, BenchScreen, duplicateContentText, Lef
        itemViewer, duplicateButton)
 CALLS(BlacksmithDuplicateMaterialScreen, OnClickDuplicateItem)
 
-static int Upgrades(const Thing& thing) {
+static int UpgradeLevelOf(const Thing& thing) {
     return thing.petItemData ? thing.petItemData->petStrengthenLevel : thing.Piece()->itemUpgradeLevel;
 }
 static bool IsFullyUpgraded(const Thing& thing) {
@@ -60,7 +60,7 @@ void BlacksmithDuplicateMaterialScreen::Redraw() {
     List<Thing> all = InventoryDataHandler::Instance().Things(original.Kind());
     auto isReady = [this](const Thing& thing) { return IsFreeCopyOf(original, thing) && IsFullyUpgraded(thing); };
     auto isNotReady = [this](const Thing& thing) { return IsFreeCopyOf(original, thing) && !IsFullyUpgraded(thing); };
-    auto isBefore = [](const Thing& one, const Thing& other) { return Upgrades(one) > Upgrades(other); };
+    auto isBefore = [](const Thing& one, const Thing& other) { return UpgradeLevelOf(one) > UpgradeLevelOf(other); };
     itemViewer->Show({{Localization::Localize("Ready"), all, isReady},
                       {Localization::Localize("To be upgraded first"), all, isNotReady, isBefore}});
     bool hasOthers = std::ranges::any_of(itemViewer->Shown(), [](auto& block) { return !block.things.empty(); });

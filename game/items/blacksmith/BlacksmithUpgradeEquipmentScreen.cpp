@@ -199,7 +199,7 @@ std::int64_t BlacksmithUpgradeEquipmentScreen::MaxTotalPriceFrom(int upgradeLeve
     return PriceOf(piece, upgradeLevel) + after;
 }
 
-static Thing Upgraded(const Thing& thing) {
+static Thing AfterNextUpgrade(const Thing& thing) {
     Thing next = thing.Copy();
     if (auto& weapon = next.weaponItemData) {
         weapon->attackMinValue = GameFormulas::WeaponUpgradeAttackMax(weapon->attackMinValue);
@@ -227,7 +227,7 @@ void BlacksmithUpgradeEquipmentScreen::Draw(const Thing& main) {
             material ? std::to_string(ChancePercent(*main.Piece(), *material.Piece())) + "%" : "";
     }
     itemNameLabel->text = Localization::LocalizeItemName(main.Name());
-    ShowStrengthBeforeAndAfter(main, Upgraded(main));
+    ShowStrengthBeforeAndAfter(main, AfterNextUpgrade(main));
     beforeValueLabel->text =
         Localization::Localize(main.weaponItemData ? "ATK" : "ARMOR") + " " + beforeValueLabel->text;
     price = MaxTotalPriceFrom(main.Piece()->itemUpgradeLevel, 0);

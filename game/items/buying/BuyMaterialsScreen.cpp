@@ -44,7 +44,7 @@ void BuyMaterialsScreen::ChangeCount(bool up) {
 
 // --- Drawing
 
-static std::string Price(const char* pattern, const List<Need>& needs) {
+static std::string PriceText(const char* pattern, const List<Need>& needs) {
     std::string text = Format(Localization::Localize(pattern), TotalCountOf(needs), PriceOf(needs));
     if (float less = DiscountOf(needs))
         text += "\n" + Format(Localization::Localize("{0}% a cash discount"), std::lround(100 * less));
@@ -62,11 +62,11 @@ void BuyMaterialsScreen::Redraw() {
     lessButton->interactable = counts[chosen] > MinCount();
     List<Need> wanted = ChosenNeeds();
     const char* bought = HasOneMaterial() ? "{0} purchases ({1} diamonds)" : "Buy a total of {0} ({1} Dia)";
-    buyText->text = TotalCountOf(wanted) ? Price(bought, wanted) : Localization::Localize("Buy");
+    buyText->text = TotalCountOf(wanted) ? PriceText(bought, wanted) : Localization::Localize("Buy");
     buyText->node->Parent()->Get<Image>()->sprite =
         Sprites::Find("renewuiresource", TotalCountOf(wanted) ? "button_Blue" : "button_grey");
     oneTouchButton->SetActive(TotalCountOf(shown.needs) > 0);
-    oneTouchText->text = Price("Buy all {0} ({1} diamonds)", shown.needs);
+    oneTouchText->text = PriceText("Buy all {0} ({1} diamonds)", shown.needs);
 }
 
 void BuyMaterialsScreen::DrawPageButtons() {

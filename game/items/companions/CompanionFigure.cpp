@@ -52,39 +52,39 @@ void CompanionFigure::ShowStars(const List<Ref<Node>>& stars, int grade) {
     for (int i = 0; i < stars.Count(); i++) stars[i]->SetActive(i < grade);
 }
 
-static std::string Big(double value) {
+static std::string LargeNumberText(double value) {
     constexpr bool isColored = true;
     return GameFormulas::DetailWindowDamageViewType(value, isColored);
 }
 static std::string Percent(double value) { return Format("{0}%", std::round(value * 100) / 100); }
 
-static void Add(List<CompanionFigure::Line>& lines, const char* key, std::string value) {
+static void AddLine(List<CompanionFigure::Line>& lines, const char* key, std::string value) {
     lines.Add({Localization::Localize(key), std::move(value)});
 }
 
 static void AddFinds(List<CompanionFigure::Line>& lines, const PetItem& pet) {
     const char* more = pet.petGrade == PetItem::PetGrade::FIVESTAR ? "10%" : "50%";
-    Add(lines, "Bonus Exp Up", more);
-    Add(lines, "Gold Drop Count UP", more);
+    AddLine(lines, "Bonus Exp Up", more);
+    AddLine(lines, "Gold Drop Count UP", more);
 }
 
 List<CompanionFigure::Line> CompanionFigure::Numbers(const PetItem& pet) {
     List<Line> lines;
     bool fights = pet.petType != "SupportBuff", findsMore = pet.petName.find("Dina") != std::string::npos;
-    if (fights) Add(lines, "Damage", Big(pet.AttackMin()) + " ~ " + Big(pet.AttackMax()));
-    Add(lines, "HP", Big(pet.MaxHP()));
-    Add(lines, "Defense", Big(pet.Defense()));
+    if (fights) AddLine(lines, "Damage", LargeNumberText(pet.AttackMin()) + " ~ " + LargeNumberText(pet.AttackMax()));
+    AddLine(lines, "HP", LargeNumberText(pet.MaxHP()));
+    AddLine(lines, "Defense", LargeNumberText(pet.Defense()));
     if (fights) {
-        Add(lines, "Critical rate", Percent(pet.CritRate()));
-        Add(lines, "Critical damage", Percent(pet.CritDamage() + basicCritDamage));
+        AddLine(lines, "Critical rate", Percent(pet.CritRate()));
+        AddLine(lines, "Critical damage", Percent(pet.CritDamage() + basicCritDamage));
     }
     if (findsMore)
         AddFinds(lines, pet);
     else if (fights) {
-        Add(lines, "HitRate", Percent(pet.HitRate()));
-        Add(lines, "SkillATK", Percent(pet.SkillDamage()));
+        AddLine(lines, "HitRate", Percent(pet.HitRate()));
+        AddLine(lines, "SkillATK", Percent(pet.SkillDamage()));
     }
-    Add(lines, "Dodge", Percent(pet.Dodge()));
-    Add(lines, "DamageReflex", Percent(pet.ReturnDamage()));
+    AddLine(lines, "Dodge", Percent(pet.Dodge()));
+    AddLine(lines, "DamageReflex", Percent(pet.ReturnDamage()));
     return lines;
 }

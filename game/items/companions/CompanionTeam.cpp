@@ -19,7 +19,7 @@ static bool PositionHasRoom(int position) {
            }) < together;
 }
 
-static void Stand(PetItem& pet, int position) {
+static void SetPosition(PetItem& pet, int position) {
     using namespace GameInformation;
     pet.petPositionIndex = position;
     if (position < 1 || position > PetDistanceToPlayer.Count()) return;
@@ -38,7 +38,7 @@ bool CompanionTeam::Join(int itemID) {
     if (!PositionHasRoom(position))
         position += position % 2 ? 1 : -1;  // the same row's other position; both together hold the whole team
     pet->petEquipStatusPVE = ItemStatus::EQUIPPED;
-    Stand(*pet, position);
+    SetPosition(*pet, position);
     *place = {.nMySlotIndex = place->nMySlotIndex,
               .petEquipmentSlotStatus = Status::EQUIPPED,
               .slotIndex = pet->slotIndex,
@@ -86,7 +86,7 @@ void CompanionTeam::NextPosition(PetItem& pet) {
         int next = (present + step) % positions + 1;
         if (!PositionHasRoom(next)) continue;
         if (next <= distances.Count()) pet.petMovementDistance = distances[next - 1];
-        return Stand(pet, next);
+        return SetPosition(pet, next);
     }
 }
 

@@ -136,7 +136,7 @@ void BlacksmithAuraCombinedScreen::Draw(const List<Thing>& pieces) {
 
 constexpr int feather = 1137;
 constexpr const char* featherName = "Dark angel feather";
-static Thing Feather() {  // a worn one is never used up
+static Thing FindUnwornFeather() {  // a worn one is never used up
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Costume))
         if (thing.armorItemData->equipmentId == feather && !thing.IsWorn()) return thing;
     return {};
@@ -149,7 +149,7 @@ const char* BlackSmithCostumeCombineScreen::WhyCannotCombine(const ArmorItem& co
     return FeatherRecipe(costume) ? nullptr : "This costume can't combine";
 }
 // Without a feather no costume can be combined.
-int BlackSmithCostumeCombineScreen::MinCount() const { return Feather() ? 1 : INT_MAX; }
+int BlackSmithCostumeCombineScreen::MinCount() const { return FindUnwornFeather() ? 1 : INT_MAX; }
 int BlackSmithCostumeCombineScreen::Recipe(const ArmorItem& first) const {
     auto* recipe = FeatherRecipe(first);
     return recipe ? recipe->combineId : 0;
@@ -157,7 +157,7 @@ int BlackSmithCostumeCombineScreen::Recipe(const ArmorItem& first) const {
 void BlackSmithCostumeCombineScreen::OnFirstFrame() {
     CostumeBench::OnFirstFrame();
     chosenSlots[1]->SetClickEvent([this] {
-        if (!busy && !Feather()) ShowMaterialSources(featherName);
+        if (!busy && !FindUnwornFeather()) ShowMaterialSources(featherName);
     });
 }
 void BlackSmithCostumeCombineScreen::Draw(const List<Thing>& pieces) {
@@ -165,11 +165,11 @@ void BlackSmithCostumeCombineScreen::Draw(const List<Thing>& pieces) {
     feathers->itemName = featherName;
     feathers->isCostume = true;
     chosenSlots[1]->Show(Thing::Of(feathers));
-    chosenSlots[1]->SetItemImageAlpha(Feather() ? 1 : .2f);
+    chosenSlots[1]->SetItemImageAlpha(FindUnwornFeather() ? 1 : .2f);
     ShowRecipe(pieces, Type::Clothes);
 }
 Task BlackSmithCostumeCombineScreen::CarryOutWork(List<Thing> pieces) {
-    pieces.Add(Feather());
+    pieces.Add(FindUnwornFeather());
     co_await CostumeCombining::CarryOutWork(pieces);
 }
 

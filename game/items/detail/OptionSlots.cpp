@@ -111,17 +111,17 @@ void ItemOptionSlot::WriteWhatUnlocks() {
 
 // --- Opening a slot, and changing its option
 
-static Task Do(const Process& process, int kind, int id, int slot) {
+static Task RunProcess(const Process& process, int kind, int id, int slot) {
     co_await (ServerFunction::OptionSystems().*process.ask)(kind, id, slot);
 }
 
-static void Start(const Process& process, const OptionMaterial& material, int kind, int id, int slot) {
+static void StartIfAffordable(const Process& process, const OptionMaterial& material, int kind, int id, int slot) {
     if (InventoryDataHandler::Instance().OwnedMaterialCount(material.materialID))
-        return void(CoroutineHandler::Instance()->RunCoroutine(Do(process, kind, id, slot)));
+        return void(CoroutineHandler::Instance()->RunCoroutine(RunProcess(process, kind, id, slot)));
     (*DynamicErrorScreen::Say("Insufficient material.")).*process.offersStone = true;
 }
 
-static void Confirm(const Process& process, int level, int kind, int id, int slot) {
+static void AskBeforeProcess(const Process& process, int level, int kind, int id, int slot) {
     auto* material = MaterialFor(process.process, level);
     if (!material) return void(DynamicErrorScreen::Say("Insufficient material."));
     UIScreenManager::Instance()->Show("CustomItemPopupPanel");
@@ -134,12 +134,12 @@ static void Confirm(const Process& process, int level, int kind, int id, int slo
     popup->ShowYesBtn(isShown);
     popup->m_itemSlots[0]->SetItemInfo(material->materialName, material->materialNeedCount,
                                        Sprites::Find("materialbundle", material->materialName));
-    popup->SetYesBtnAction([=, &process] { Start(process, *material, kind, id, slot); });
+    popup->SetYesBtnAction([=, &process] { StartIfAffordable(process, *material, kind, id, slot); });
 }
 
 void ItemOptionSlot::OnClickOptionSlot() {
     SoundManager::PlayButtonTapSFX();
-    if (m_slotState == OptionState::ItemLock) return Confirm(unlocking, firstLevel, kind, id, m_optionIndex);
+    if (m_slotState == OptionState::ItemLock) return AskBeforeProcess(unlocking, firstLevel, kind, id, m_optionIndex);
     List<std::string> choices;
     for (auto& process : processes) choices.Add(Localization::Localize(process.choice));
     UIScreenManager::Instance()->Show("CustomPopupPanel");
@@ -151,6 +151,6 @@ void ItemOptionSlot::OnClickOptionSlot() {
             auto& process = processes[i];
             if (process.process == eOptionProcess::Option_LevelUp && level >= GameDictionary::optionMaxLevel)
                 return void(DynamicErrorScreen::Say("Maximum level."));
-            Confirm(process, level, kind, id, slot);
+            AskBeforeProcess(process, level, kind, id, slot);
         });
 }

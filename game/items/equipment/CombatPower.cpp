@@ -39,7 +39,7 @@ static void SetPower(double newPower, int rank, int lastRank) {
     if (onPowerChange) onPowerChange(change);
 }
 
-static void Ask();
+static void RequestCombatPower();
 static void ReadCombatPower(const JSONNode& answer) {
     requestTime = 0;
     double newPower = answer["myPower"].AsDouble();
@@ -47,7 +47,7 @@ static void ReadCombatPower(const JSONNode& answer) {
     bool isEmpty = !rank && !newPower && !lastRank;  // then the old values stay
     if (!isEmpty) SetPower(newPower, rank, lastRank);
     UIScreenManager::Redraw();
-    if (mustAskAgain) Ask();
+    if (mustAskAgain) RequestCombatPower();
 }
 
 // In case there was no connection, or the answer was lost.
@@ -55,10 +55,10 @@ static Task AskAgainAfterTimeout(double since) {
     co_await RealSeconds(patience);
     if (requestTime != since) co_return;
     requestTime = 0;
-    Ask();
+    RequestCombatPower();
 }
 
-static void Ask() {
+static void RequestCombatPower() {
     [[maybe_unused]] static const int listener = EventClient::Game().On("power", ReadCombatPower);
     bool isAnswerAwaited = requestTime > 0 && std::fabs(Time::RealSecondsSinceStart() - requestTime) < patience;
     mustAskAgain = isAnswerAwaited;
@@ -72,7 +72,7 @@ static void Ask() {
     CoroutineHandler::Instance()->RunCoroutine(AskAgainAfterTimeout(requestTime));
 }
 static const bool powerListenersRegistered = [] {
-    BuffManager::onCombatPowerChanged.push_back(Ask);
-    GameStatsInfo::onStatsChanged.push_back(Ask);
+    BuffManager::onCombatPowerChanged.push_back(RequestCombatPower);
+    GameStatsInfo::onStatsChanged.push_back(RequestCombatPower);
     return true;
 }();

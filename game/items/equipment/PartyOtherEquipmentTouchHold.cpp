@@ -19,7 +19,7 @@ static std::string StrengthOf(const Thing& thing) {
 }
 
 // Returns a coloured title with the lines under it, or "" if there are no lines. Each line begins with a line break.
-static std::string Under(const char* title, const std::string& lines, const std::string& mark = {}) {
+static std::string WithTitle(const char* title, const std::string& lines, const std::string& mark = {}) {
     return lines.empty() ? "" : "\n<color=#FFD66B>" + Localization::Localize(title) + "</color>" + mark + lines;
 }
 
@@ -48,7 +48,7 @@ static std::string AccessoryOptionLines(const AccessoryItem& jewel) {
     if (int rank = int(jewel.unlimitOptionGrade); rank > 0 && rank < int(std::size(colours)))
         grade = Format(" <color={0}>[{1}]</color>", colours[rank],
                        Localization::Localize(EnumName(jewel.unlimitOptionGrade)));
-    return options + Under("Engraving option", imprints, grade);
+    return options + WithTitle("Engraving option", imprints, grade);
 }
 
 // The thing's upgrades, such as " +3", or " MAX" if it can have none.
@@ -70,7 +70,8 @@ void PartyOtherEquipmentTouchHold::OnDown(Pointer&) {
     const Thing& thing = slot->thing;
     if (!thing) return;
     std::string options = thing.Kind() == ItemSlot::Costume ? "" : OptionLinesAt(slot->place);
-    if (auto piece = thing.Piece(); piece && piece->itemLevel >= firstWithTitle) options = Under("Options", options);
+    if (auto piece = thing.Piece(); piece && piece->itemLevel >= firstWithTitle)
+        options = WithTitle("Options", options);
     FillInfoBox(*node->GetInParents<EquipmentScreen>()->equipmentDetailHold, thing, options);
 }
 void PartyOtherEquipmentTouchHold::FillInfoBox(Node& box, const Thing& thing, const std::string& more) {
@@ -79,7 +80,7 @@ void PartyOtherEquipmentTouchHold::FillInfoBox(Node& box, const Thing& thing, co
         lines = AccessoryOptionLines(*thing.accessoryData);
     else
         for (auto& line : DetailLines(thing)) lines += "\n" + line.name + " " + line.value;
-    words += (thing.Piece() && !thing.Piece()->isCostume ? Under("Gemstones", lines) : lines) + more;
+    words += (thing.Piece() && !thing.Piece()->isCostume ? WithTitle("Gemstones", lines) : lines) + more;
     box.Find("Name")->Get<Text>()->text = LocalizedName(thing) + UpgradeLevelText(thing);
     box.Find("Words")->Get<Text>()->text = words.starts_with('\n') ? words.substr(1) : words;
     box.SetActive(true);

@@ -81,7 +81,7 @@ void AddGemstoneSelectScreen::DrawClosedSocket(const EquipmentItem& piece) {
     unlockButton->interactable = isNext && isRich && moon->HasEnough() && sun->HasEnough();
 }
 
-static bool Fits(const EquipmentItem& piece, const std::string& gem, const std::string& type) {
+static bool CanTakeGem(const EquipmentItem& piece, const std::string& gem, const std::string& type) {
     for (auto& socket : piece.sockets)
         if (socket.gemstoneName == gem) return false;  // a piece takes only one gem of each kind
     // The server's types: "3" fits both. Weapons and armour have two numbers each.
@@ -95,7 +95,7 @@ void AddGemstoneSelectScreen::DrawOpenSocket(const EquipmentItem& piece) {
     auto& tables = InventoryDataHandler::Instance();
     int count = 0;
     for (int i = 0; i < tables.availableGemStones.Count() && count < addGemStoneSlot.Count(); i++) {
-        if (!Fits(piece, tables.availableGemStones[i], tables.availableGemStoneTypes[i])) continue;
+        if (!CanTakeGem(piece, tables.availableGemStones[i], tables.availableGemStoneTypes[i])) continue;
         OfferGem(*addGemStoneSlot[count], i);
         count++;
     }

@@ -207,7 +207,7 @@ static Gain GainOf(const std::string& petType) {
     return known == std::end(strengthenGains) ? Gain{} : *known;
 }
 
-static std::string Big(double value) {
+static std::string LargeNumberText(double value) {
     constexpr bool isColored = true;
     return GameFormulas::DetailWindowDamageViewType(value, isColored);
 }
@@ -215,20 +215,20 @@ static std::string Big(double value) {
 static double Growth(double value, double share) {  // in rounded numbers, as they are shown
     return std::nearbyint(value * (1 + share)) - std::nearbyint(value);
 }
-static std::string GrowthText(double value, double share) { return "+ " + Big(Growth(value, share)); }
+static std::string GrowthText(double value, double share) { return "+ " + LargeNumberText(Growth(value, share)); }
 static std::string HundredthText(float value) { return value > 0 ? Format("+ {0:0.00}", value * .01f) : ""; }
 
 static StatLine DamageLine(const PetItem& pet, const Gain& gain) {
     // A weak companion's highest damage can stay the same; then the lowest one shows the growth.
     bool doesMaxGrow = Growth(pet.petAttackMax, gain.attack) > 0;
-    return {"Damage", Big(pet.petAttackMin) + "-" + Big(pet.petAttackMax),
+    return {"Damage", LargeNumberText(pet.petAttackMin) + "-" + LargeNumberText(pet.petAttackMax),
             GrowthText(doesMaxGrow ? pet.petAttackMax : pet.petAttackMin, gain.attack)};
 }
 
 static List<StatLine> StatLines(const PetItem& pet) {
     Gain gain = GainOf(pet.petType);
-    List<StatLine> lines{{"HP", Big(pet.petMaxHP), GrowthText(pet.petMaxHP, gain.hp)},
-                         {"Defense", Big(pet.petDefense), GrowthText(pet.petDefense, gain.defense)}};
+    List<StatLine> lines{{"HP", LargeNumberText(pet.petMaxHP), GrowthText(pet.petMaxHP, gain.hp)},
+                         {"Defense", LargeNumberText(pet.petDefense), GrowthText(pet.petDefense, gain.defense)}};
     bool fights = pet.petType != "SupportBuff";
     if (!fights) return lines;
     lines.Add(DamageLine(pet, gain));

@@ -31,7 +31,7 @@ void TierCollectionScreen::InitItemList(int category) {
 
 // --- Drawing
 
-static std::string Bonus(const List<int>& types, const List<float>& values) {
+static std::string BonusText(const List<int>& types, const List<float>& values) {
     return types.empty() ? "" : Format("{0} + {1:0.##}%", Manager::GetOptionTypeString(types[0]), values[0] * 100);
 }
 
@@ -86,7 +86,7 @@ void TierCollectionScreen::Redraw() {
 
 void TierCollectionScreen::DrawGroup(ListRow& row, const TierCollectionData& group) {
     constexpr int places = 5;
-    row.Say("Bonus", Bonus(group.optionTypes, group.optionValues));
+    row.Say("Bonus", BonusText(group.optionTypes, group.optionValues));
     row.Widget("Bonus")->Get<Text>()->color.a = group.IsCompleteInserted() ? 1 : pale;
     for (int i = 0; i < places; i++)
         DrawEntry(row, i, i < group.collectionItems.Count() ? &group.collectionItems[i] : nullptr);

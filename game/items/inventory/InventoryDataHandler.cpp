@@ -11,7 +11,7 @@ InventoryDataHandler& InventoryDataHandler::Instance() {
 }
 
 template <class T>
-static void Refill(List<Shared<T>>& bag, int count) {
+static void ReplaceWithLockedSlots(List<Shared<T>>& bag, int count) {
     bag.clear();
     for (int i = 0; i < count; i++) {
         auto record = Shared<T>::New();
@@ -22,17 +22,23 @@ static void Refill(List<Shared<T>>& bag, int count) {
 }
 
 void InventoryDataHandler::InitializeWeaponTab() {
-    Refill(weaponInventorySlot, Weapon_UnlockInventory_Count);
+    ReplaceWithLockedSlots(weaponInventorySlot, Weapon_UnlockInventory_Count);
     for (auto& weapon : weaponInventorySlot) weapon->itemStatus = ItemStatus::UNEQUIPPED;
 }
-void InventoryDataHandler::InitializeArmorTab() { Refill(armorInventorySlot, Armor_UnlockInventory_Count); }
-void InventoryDataHandler::InitializeArmorCostume() { Refill(armorCostumeInventorySlot, Costum_UnlockInventory_Count); }
+void InventoryDataHandler::InitializeArmorTab() {
+    ReplaceWithLockedSlots(armorInventorySlot, Armor_UnlockInventory_Count);
+}
+void InventoryDataHandler::InitializeArmorCostume() {
+    ReplaceWithLockedSlots(armorCostumeInventorySlot, Costum_UnlockInventory_Count);
+}
 void InventoryDataHandler::InitializeItemsTab() {
-    Refill(itemInventorySlot, Consumables_UnlockInventory_Count);
+    ReplaceWithLockedSlots(itemInventorySlot, Consumables_UnlockInventory_Count);
     for (auto& item : itemInventorySlot) item->itemStatus = Item::ItemStatus::UNEQUIPPED;
 }
-void InventoryDataHandler::InitializeJewelsTab() { Refill(jewelsInventorySlot, 160); }
-void InventoryDataHandler::InitializeMaterialTab() { Refill(materialInventorySlot, Material_UnlockInventory_Count); }
+void InventoryDataHandler::InitializeJewelsTab() { ReplaceWithLockedSlots(jewelsInventorySlot, 160); }
+void InventoryDataHandler::InitializeMaterialTab() {
+    ReplaceWithLockedSlots(materialInventorySlot, Material_UnlockInventory_Count);
+}
 
 void InventoryDataHandler::InitializeAccessoryTab() {
     int had = accessoryItemSlot.Count();
@@ -67,7 +73,7 @@ void InventoryDataHandler::Clear() {
 }
 
 template <class T>
-static void Place(List<Shared<T>>& bag, const List<Shared<T>>& items) {
+static void PutIntoFreeSlots(List<Shared<T>>& bag, const List<Shared<T>>& items) {
     auto next = items.begin();
     for (auto& slot : bag) {
         if (next == items.end()) return;
@@ -77,9 +83,11 @@ static void Place(List<Shared<T>>& bag, const List<Shared<T>>& items) {
         slot->slotState = ParentInventorySlotData::SlotState::FULL;
     }
 }
-void InventoryDataHandler::AddItem(const List<Shared<WeaponItem>>& items) { Place(weaponInventorySlot, items); }
+void InventoryDataHandler::AddItem(const List<Shared<WeaponItem>>& items) {
+    PutIntoFreeSlots(weaponInventorySlot, items);
+}
 void InventoryDataHandler::AddItem(bool isCostume, const List<Shared<ArmorItem>>& items) {
-    Place(isCostume ? armorCostumeInventorySlot : armorInventorySlot, items);
+    PutIntoFreeSlots(isCostume ? armorCostumeInventorySlot : armorInventorySlot, items);
 }
 
 Shared<AccessoryItem> InventoryDataHandler::GetAccessory(int inventoryID) const {

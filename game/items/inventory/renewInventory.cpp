@@ -44,7 +44,7 @@ static int ReturnCode(const JSONNode& bag, bool check) { return check ? bag["ret
 
 // Returns the value of enum E that has the server's word as its name; `otherwise` for an unknown word.
 template <class E>
-static E Word(const JSONNode& node, E otherwise) {
+static E EnumFromWord(const JSONNode& node, E otherwise) {
     ParseEnum(node.AsText(), otherwise);
     return otherwise;
 }
@@ -66,12 +66,12 @@ constexpr AnswerField<EquipmentItem> pieceFields[] = {{"EquipmentId", &Equipment
 
 static void ReadPiece(EquipmentItem& piece, const JSONNode& row) {
     ReadFields(piece, row, pieceFields);
-    piece.itemStatus = Word(row["Status"], ItemStatus::EMPTY);
+    piece.itemStatus = EnumFromWord(row["Status"], ItemStatus::EMPTY);
     piece.itemGrade = ItemString::Grade(row["Grade"].AsText());
     piece.OpenSockets();
 }
 
-static bool Better(const EquipmentItem& a, const EquipmentItem& b) {
+static bool IsBetter(const EquipmentItem& a, const EquipmentItem& b) {
     return std::tuple(a.itemGrade, a.itemUpgradeLevel, a.itemLevel) >
            std::tuple(b.itemGrade, b.itemUpgradeLevel, b.itemLevel);
 }
@@ -117,7 +117,7 @@ int renewInventory::WeaponSetting(const JSONNode& data, bool checkRetCode) {
 
     auto& bags = InventoryDataHandler::Instance();
     bags.InitializeWeaponTab();
-    FillAndSort(bags.weaponInventorySlot, bag["WeaponInventoryData"], ReadWeapon, Better);
+    FillAndSort(bags.weaponInventorySlot, bag["WeaponInventoryData"], ReadWeapon, IsBetter);
     ReadGemstones(bags.weaponInventorySlot, bag["WeaponGemstoneData"], "Gemstone_WeaponID");
     UpdateWornThings(ItemSlot::Weapon);
     TierOptionDataHandler::Instance().WeaponClear();
@@ -141,7 +141,7 @@ constexpr AnswerField<ArmorItem> armorFields[] = {{"Armor", &ArmorItem::itemName
 static bool ReadArmor(ArmorItem& armor, const JSONNode& row) {
     ReadFields(armor, row, armorFields);
     ReadPiece(armor, row);
-    armor.itemType = Word(row["ArmorEquipmentType"], ArmorItem::ItemType::EMPTY);
+    armor.itemType = EnumFromWord(row["ArmorEquipmentType"], ArmorItem::ItemType::EMPTY);
     armor.genderType = WearerGender(row);
     armor.nextDefValue = GameFormulas::ArmorUpgradeDef(armor.requiredLevel, armor.defValue);
     return true;
@@ -154,7 +154,7 @@ int renewInventory::ArmorSetting(const JSONNode& data, bool checkRetCode) {
 
     auto& bags = InventoryDataHandler::Instance();
     bags.InitializeArmorTab();
-    FillAndSort(bags.armorInventorySlot, bag["ArmorInventoryData"], ReadArmor, Better);
+    FillAndSort(bags.armorInventorySlot, bag["ArmorInventoryData"], ReadArmor, IsBetter);
     ReadGemstones(bags.armorInventorySlot, bag["ArmorGemstoneData"], "Gemstone_ArmorID");
     UpdateWornThings(ItemSlot::Armor);
     TierOptionDataHandler::Instance().ArmorClear();
@@ -180,7 +180,7 @@ constexpr AnswerField<ArmorItem> costumeFields[] = {{"EquipmentId", &ArmorItem::
 static void ReadCostumeInBag(ArmorItem& costume, const JSONNode& row, const JSONNode& bag) {
     ReadFields(costume, row, costumeFields);
     costume.ReadCostume(row, row["ArmorEquipmentType"].AsText(), row["Armor"].AsText(), CharacterPlayer);
-    costume.itemStatus = Word(row["Status"], ItemStatus::EMPTY);
+    costume.itemStatus = EnumFromWord(row["Status"], ItemStatus::EMPTY);
     costume.genderType = WearerGender(row);
     costume.nextDefValue = GameFormulas::ArmorUpgradeDef(costume.requiredLevel, costume.defValue);
     constexpr bool forNextLevel = true;
@@ -250,9 +250,9 @@ constexpr AnswerField<Item> consumableFields[] = {
 
 static bool ReadConsumable(Item& item, const JSONNode& row) {
     ReadFields(item, row, consumableFields);
-    item.itemType = Word(row["ItemType"], item.itemType);
-    item.effectType = Word(row["EffectType"], item.effectType);
-    item.itemStatus = Word(row["Status"], Item::ItemStatus::EMPTY);
+    item.itemType = EnumFromWord(row["ItemType"], item.itemType);
+    item.effectType = EnumFromWord(row["EffectType"], item.effectType);
+    item.itemStatus = EnumFromWord(row["Status"], Item::ItemStatus::EMPTY);
     return true;
 }
 

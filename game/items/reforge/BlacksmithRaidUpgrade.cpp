@@ -70,7 +70,7 @@ void BlacksmithRaidUpgrade::ChangePair() {
     UIScreenManager::Redraw();
 }
 
-static Thing Created(const Thing& main, const CreateRaidEquipInfo& recipe) {
+static Thing PieceCreatedFrom(const Thing& main, const CreateRaidEquipInfo& recipe) {
     constexpr int levelsAbove = 10;
     Thing created = main.Copy();
     auto piece = created.Piece();
@@ -93,7 +93,7 @@ GreatWork::WorkPreview BlacksmithRaidUpgrade::PreviewCreation(const Thing& main)
     if (pairs.empty()) return {.lacks = WhyRefused(main)};  // the piece has changed since it was chosen
     const CreateRaidEquipInfo& recipe = *pairs[pairChanges % pairs.Count()];
     WorkPreview plan = CostsOf(recipe);
-    plan.result = Created(main, recipe);
+    plan.result = PieceCreatedFrom(main, recipe);
     return plan;
 }
 

@@ -129,7 +129,7 @@ void BlacksmithReforgeScreen::Buy(const Thing& main) {
 
 // --- The preview
 
-static double Growth(const EquipmentItem& piece, double share) {
+static double GrowthFactor(const EquipmentItem& piece, double share) {
     constexpr int strongerFrom = 105;
     return 1 + (piece.itemLevel < strongerFrom ? .0273 : .1123) * share;
 }
@@ -146,7 +146,7 @@ Thing BlacksmithReforgeScreen::Reforged(const Thing& main, int addedExperience) 
     Thing reforged = main.Copy();
     auto piece = reforged.Piece();
     piece->currentExp += addedExperience;
-    double growth = Growth(*piece, double(piece->currentExp) / piece->requiredExp);
+    double growth = GrowthFactor(*piece, double(piece->currentExp) / piece->requiredExp);
     // The server may not have told the strength yet.
     if (auto& weapon = reforged.weaponItemData; weapon && baseStrength.Count() > 1) {
         weapon->attackMinValue = baseStrength[0] * growth;

@@ -22,7 +22,7 @@ Task ShowResult(const char* panel, Result result) {
     if (screen) co_await screen->Play(std::move(result));
 }
 
-static void Put(Ref<UpgradeSlot> cell, Ref<Text> label, const Thing& thing, const std::string& text) {
+static void ShowThing(Ref<UpgradeSlot> cell, Ref<Text> label, const Thing& thing, const std::string& text) {
     cell->SetActive(bool(thing));
     cell->Show(thing);
     constexpr bool withGems = true;
@@ -63,8 +63,8 @@ void ResultScreen::ArrangeSingleThing(const Result& result) {
 }
 
 void ResultScreen::Fill(const Result& result) {
-    Put(before, beforeText, result.before, result.beforeText);
-    Put(after, afterText, result.after, result.afterText);
+    ShowThing(before, beforeText, result.before, result.beforeText);
+    ShowThing(after, afterText, result.after, result.afterText);
     WriteName(result.loss);
     ShowProgress(result.progress);
 

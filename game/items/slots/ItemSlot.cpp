@@ -29,7 +29,7 @@ static void Draw(Ref<Image> image, Sprite sprite) {
 }
 static Sprite Resource(std::string_view name) { return Sprites::Find("renewuiresource", name); }
 constexpr int plainGrade = 1;
-static Sprite Frame(int grade) {
+static Sprite FrameOfGrade(int grade) {
     bool isKnown = grade >= 1 && grade < int(std::size(ItemString::itemBackground));
     return Resource(ItemString::itemBackground[isKnown ? grade : plainGrade]);
 }
@@ -60,14 +60,14 @@ void ItemSlot::ShowAccessory(const AccessoryItem& accessory) {
 void ItemSlot::ShowCompanion(const PetItem& companion) {
     int grade = int(companion.petGrade);
     ShowStars(grade);
-    Draw(backgroundImage, Frame(grade));
+    Draw(backgroundImage, FrameOfGrade(grade));
     ShowUpgrade(companion.petStrengthenLevel, companion.petMaxStrengthenLevel);
 }
 
 void ItemSlot::ShowStack() {
     int grade = thing.itemData ? int(thing.itemData->itemGrade) : plainGrade;
     ShowStars(0);
-    Draw(backgroundImage, thing ? Frame(grade) : Sprite());
+    Draw(backgroundImage, thing ? FrameOfGrade(grade) : Sprite());
     if (thing) SetItemCount(thing.Count());
     if (itemCountText && !itemCountText->text.empty()) itemCountText->text.insert(0, "x");
 }
@@ -91,7 +91,7 @@ void ItemSlot::ShowPiece(const EquipmentItem& piece) {
 
 void ItemSlot::ShowCostume(const EquipmentItem& piece) {
     ShowStars(0);
-    Draw(backgroundImage, Frame(plainGrade));
+    Draw(backgroundImage, FrameOfGrade(plainGrade));
     ShowUpgrade(piece.itemUpgradeLevel, piece.itemMaxUpgradeLevel);
 }
 
@@ -110,7 +110,7 @@ void ItemSlot::ShowTierPiece(const EquipmentItem& piece) {  // its upgrades are 
     constexpr int levelBelowTiers = 70;
     int grade = int(piece.itemGrade), upgrade = piece.itemUpgradeLevel;
     ShowStars(std::max(grade, upgrade), upgrade);
-    Draw(backgroundImage, Frame(grade));
+    Draw(backgroundImage, FrameOfGrade(grade));
     Write(itemLevelText, TierText((piece.itemLevel - levelBelowTiers) / 5));
     if (piece.currentExp >= piece.requiredExp)
         Write(itemUpgradeText, Localization::Localize("Max"), CustomColor::orange);
@@ -120,7 +120,7 @@ void ItemSlot::ShowTierPiece(const EquipmentItem& piece) {  // its upgrades are 
 
 void ItemSlot::ShowPlainPiece(const EquipmentItem& piece) {
     ShowStars(int(piece.itemGrade));
-    Draw(backgroundImage, Frame(int(piece.itemGrade)));
+    Draw(backgroundImage, FrameOfGrade(int(piece.itemGrade)));
     if (piece.itemLevel > 0)  // some lists of rewards leave the level out
         Write(itemLevelText, Localization::Level(piece.itemLevel));
     if (piece.requiredLevel > 0) Write(requiredLevelText, "ELv. " + std::to_string(piece.requiredLevel));
@@ -206,7 +206,7 @@ static Sprite CostumeIcon(std::string_view name, int gender) {
     return isHeadgear ? Sprites::Find("event", name) : ClothingIcon(name, gender);
 }
 
-static Sprite Icon(int kind, std::string_view name, int gender) {
+static Sprite IconOfThing(int kind, std::string_view name, int gender) {
     switch (kind) {
         case ItemSlot::Weapon:
             return Sprites::Find("weaponbundle", name);
@@ -242,7 +242,7 @@ static std::string FrameName(int kind, int grade) {
 }
 
 void ItemSlot::SetItemImage(int kind, std::string_view name, int chNum, int grade) {
-    Sprite icon = Icon(kind, name, chNum);
+    Sprite icon = IconOfThing(kind, name, chNum);
     if (grade == -1) return SetItemImage(icon);
     SetItemImage(icon, Resource(FrameName(kind, grade)));
 }

@@ -30,7 +30,7 @@ static void GoToExtraction(const std::string& stone) {
     ItemExtractionScreen::OpenFor(stone);
 }
 
-static Task Visit(std::string panel, std::string operation, std::string thing) {
+static Task VisitPanel(std::string panel, std::string operation, std::string thing) {
     co_await PanelEntrances::Visit(panel);
     if (thing.empty())
         Manager().CallScreen(panel, operation);
@@ -76,8 +76,9 @@ static void SayOnlyInVillage() { DynamicErrorScreen::Say("It's only available in
 // Shops and extraction open above the results; the results' own buttons lead to the map and the bags. All other sources
 // can only be reached from the village.
 static void GoFromResults(const Source& source, const std::string& thing) {
-    if (source.type == Source::Merchant) return OpenShopAboveResults(Visit("MerchantPanel", "OnMaterialsClick", ""));
-    if (source.type == Source::ItemMall) return OpenShopAboveResults(Visit("ItemMallPanel", "Find", thing));
+    if (source.type == Source::Merchant)
+        return OpenShopAboveResults(VisitPanel("MerchantPanel", "OnMaterialsClick", ""));
+    if (source.type == Source::ItemMall) return OpenShopAboveResults(VisitPanel("ItemMallPanel", "Find", thing));
     if (source.type == Source::Extraction) return GoToExtraction(thing);
     const char* button = ResultsButtonFor(source.type);
     if (!button) return SayOnlyInVillage();
