@@ -41,18 +41,19 @@ void BuffUI::Draw() {
     auto& buffs = BuffManager::Instance().Buffs();
     GameInformation::hasCooperativePackage = false;
     for (auto& buff : buffs) GameInformation::hasCooperativePackage |= buff.BuffDataId == cooperativePackage;
+    Node& iconPattern = *buffIconList[0]->node;
     while (buffIconList.Count() < buffs.Count())
-        buffIconList.Add(buffIconList[0]->node->Copy(buffIconList[0]->node->Parent())->Get<BuffIcon>());
+        buffIconList.Add(iconPattern.Copy(iconPattern.Parent())->Get<BuffIcon>());
     for (int i = 0; i < buffIconList.Count(); i++) {
         buffIconList[i]->node->SetActive(i < buffs.Count());
         if (i < buffs.Count()) buffIconList[i]->Show(buffs[i]);
     }
     // If there are many icons, they are drawn smaller. Otherwise they would cover the village's menu.
-    Node& icons = *buffIconList[0]->node->Parent();
-    const float gap = icons.Get<Row>()->gap,
-                wide = float(buffs.Count()) * (buffIconList[0]->node->Size().x + gap) - gap,
-                scale = std::min(1.f, icons.Size().x / std::max(wide, 1.f));
-    icons.SetLocalScale({scale, scale, 1});
+    Node& iconRow = *iconPattern.Parent();
+    const float gap = iconRow.Get<Row>()->gap;
+    const float neededWidth = float(buffs.Count()) * (iconPattern.Size().x + gap) - gap;
+    const float scale = std::min(1.f, iconRow.Size().x / std::max(neededWidth, 1.f));
+    iconRow.SetLocalScale({scale, scale, 1});
 }
 
 void BuffIcon::Show(const Buff& shown) {

@@ -251,20 +251,24 @@ void EnemyInfo::Die(int DamageType, int PetSlot) {
 void EnemyInfo::CountKill(int DamageType, int PetSlot) {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage) return;
-    bool isPlayerNearDeath = MaxHp <= 0 || RoundToInt(float(CurHp / MaxHp) * 100) < 10;
+    constexpr int nearDeathPercent = 10, fewestKillsInARow = 4, fewestCompanionKills = 5;  // what missions ask for
+    const bool isPlayerNearDeath = MaxHp <= 0 || RoundToInt(float(CurHp / MaxHp) * 100) < nearDeathPercent;
     stage->countMonsterDiedUnder10HPplayer = isPlayerNearDeath ? stage->countMonsterDiedUnder10HPplayer + 1 : 0;
-    if (DamageType == Strike::Skill && stage->isDoSkillorNot) {
+    const bool isKilledBySkill = DamageType == Strike::Skill && stage->isDoSkillorNot;
+    if (isKilledBySkill) {
         stage->monsDiedUsedSkill++;
-        int inRow = stage->monsDiedUsedSkill;
-        if (inRow > 3) stage->passMonsDiedwithSkills = std::max(stage->passMonsDiedwithSkills, inRow);
+        const int killsInARow = stage->monsDiedUsedSkill;
+        if (killsInARow >= fewestKillsInARow)
+            stage->passMonsDiedwithSkills = std::max(stage->passMonsDiedwithSkills, killsInARow);
         stage->skillKills++;
     } else {
         stage->monsDiedUsedSkill = 0;
     }
-    if (DamageType == Strike::CompanionSkill && PetSlot >= 0 && PetSlot < 4) {
+    const bool isKilledByCompanionsSkill = DamageType == Strike::CompanionSkill && PetSlot >= 0 && PetSlot < 4;
+    if (isKilledByCompanionsSkill) {
         int& kills = stage->companionSkillKills.at(std::size_t(PetSlot));
         kills++;
-        if (kills > 4) stage->passPetSkillKill = 1;
+        if (kills >= fewestCompanionKills) stage->passPetSkillKill = 1;
     }
 }
 

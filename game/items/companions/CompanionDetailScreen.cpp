@@ -33,6 +33,19 @@ static bool IsBagOpen() { return Manager().IsVisible("InventorySystemPanel"); }
 
 // --- Which companion is shown
 
+// Returns the first companion on the list's open page or, if that page is empty, the last companion before it.
+static Shared<PetItem> FirstOnOpenPage(const PetInventoryDataHandler& companions) {
+    auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel");
+    Shared<PetItem> nearest;
+    for (auto& pet : companions.petInventorySlotArray) {
+        if (!pet->itemID) continue;
+        nearest = pet;
+        const bool isOnOpenPage = !list || pet->slotIndex >= list->FirstIndexOnPage();
+        if (isOnOpenPage) break;
+    }
+    return nearest;
+}
+
 Shared<PetItem> CompanionDetailScreen::Selected() {
     auto& all = PetInventoryDataHandler::Shown();
     if (selected) {
@@ -41,15 +54,7 @@ Shared<PetItem> CompanionDetailScreen::Selected() {
             for (auto& slot : PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray)
                 if (slot.petItemData->itemID == selected) return slot.petItemData;
     }
-    auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel");
-    // The first companion on the list's open page or, if that page is empty, the last companion before it.
-    Shared<PetItem> nearest;
-    for (auto& pet : all.petInventorySlotArray) {
-        if (!pet->itemID) continue;
-        nearest = pet;
-        if (!list || pet->slotIndex >= list->FirstIndexOnPage()) break;
-    }
-    return nearest;
+    return FirstOnOpenPage(all);
 }
 
 void CompanionDetailScreen::OnCreated() {
