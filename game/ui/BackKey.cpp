@@ -38,8 +38,9 @@ bool BackKey::CloseTopmostWindow() {
     Ref<ActiveScreen> topmost;
     for (auto& screen : UIScreenManager::Instance()->TappableScreens()) {
         if (auto loadingWindow = screen.As<LoadingWindowScreen>()) {
-            const bool mustWait = !loadingWindow->IsTakingLong();  // if it takes long, he may leave
-            return mustWait;                                       // no other window closes meanwhile
+            // No other window closes meanwhile. After some seconds, the player may ask to leave instead of waiting.
+            const bool mustWait = !loadingWindow->IsTakingLong();
+            return mustWait;  // false lets the caller ask
         }
         if (StaysOpenOnBackKey(*screen)) continue;
         const auto buttons = TappableButtons(*screen);

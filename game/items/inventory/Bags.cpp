@@ -28,43 +28,43 @@ std::array<Handler::Bag, 7>& Handler::Bags() {
          .type = WEAPON,
          .isFresh = FreshFlag<&Handler::firstLoadWeapon>,
          .size = Weapon_UnlockInventory_Count,
-         .full = "NO_SPACE_WEAPON_INVENTORY"},
+         .messageWhenFull = "NO_SPACE_WEAPON_INVENTORY"},
         {.kind = ItemSlot::Armor,
          .requestBit = renewInventory::Armor,
          .type = ARMOR,
          .isFresh = FreshFlag<&Handler::firstLoadArmor>,
          .size = Armor_UnlockInventory_Count,
-         .full = "NO_SPACE_ARMOR_INVENTORY"},
+         .messageWhenFull = "NO_SPACE_ARMOR_INVENTORY"},
         {.kind = ItemSlot::Accessory,
          .requestBit = renewInventory::Accessories,
          .type = ACCESSORY,
          .isFresh = FreshFlag<&Handler::firstLoadAccessory>,
          .size = Accessory_UnlockInventory_Count,
-         .full = "NO_SPACE_ACCESSORY_INVENTORY"},
+         .messageWhenFull = "NO_SPACE_ACCESSORY_INVENTORY"},
         {.kind = ItemSlot::Consumable,
          .requestBit = renewInventory::Consumables,
          .type = CONSUMABLE,
          .isFresh = FreshFlag<&Handler::firstLoadItem>,
          .size = Consumables_UnlockInventory_Count,
-         .full = "NO_SPACE_CONSUMABLE_INVENTORY"},
+         .messageWhenFull = "NO_SPACE_CONSUMABLE_INVENTORY"},
         {.kind = ItemSlot::Material,
          .requestBit = renewInventory::Materials,
          .type = MATERIAL,
          .isFresh = FreshFlag<&Handler::firstLoadMaterial>,
          .size = Material_UnlockInventory_Count,
-         .full = "NO_SPACE_MARTERIAL_INVENTORY"},
+         .messageWhenFull = "NO_SPACE_MARTERIAL_INVENTORY"},
         {.kind = ItemSlot::Costume,
          .requestBit = renewInventory::Costumes,
          .type = COSTUME,
          .isFresh = FreshFlag<&Handler::firstLoadArmorCostume>,
          .size = Costum_UnlockInventory_Count,
-         .full = "NO_SPACE_COSTUM_INVENTORY"},
+         .messageWhenFull = "NO_SPACE_COSTUM_INVENTORY"},
         {.kind = ItemSlot::Companion,
          .requestBit = companions,
          .type = COMPANION,
          .isFresh = FreshFlagOfCompanions,
          .size = Companion_UnlockInventory_Count,
-         .full = "NO_SPACE_COMPANION_INVENTORY"},
+         .messageWhenFull = "NO_SPACE_COMPANION_INVENTORY"},
     }};
     return bags;
 }
@@ -80,7 +80,7 @@ bool Handler::InventoryFullCheck(InventoryType inventoryType, int LessSlot) {
         if (bag.type != inventoryType) continue;
         int freeSlots = bag.size - Things(bag.kind).Count();
         if (freeSlots > LessSlot) return false;
-        DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, bag.full);
+        DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, bag.messageWhenFull);
     }
     return true;
 }

@@ -16,8 +16,8 @@ public:
         InventoryType type;
         bool& (*isFresh)();
         const int& size;
-        const char* full;  // the message that the bag is full, as a key for translation
-        int changes = 0;   // goes up whenever the server's bag may have changed
+        const char* messageWhenFull;  // a key for translation
+        int changes = 0;              // goes up whenever the server's bag may have changed
     };
     static std::array<Bag, 7>& Bags();
     static const Bag& BagForKind(int itemKind);
