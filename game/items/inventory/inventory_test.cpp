@@ -238,6 +238,6 @@ TEST_F(Bag, WhoeverReadsThatABagIsFullCanEnlargeThatOne) {
         Tap("YesButton");
         Message();
         Tap("OkayButton");
-        EXPECT_GT(messageWhenFull.size, size) << full.full;
+        EXPECT_GT(full.size, size) << full.messageWhenFull;
     }
 }
