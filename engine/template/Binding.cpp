@@ -94,26 +94,26 @@ void TemplateBuilder::Bind(const Request& request) {
     Ref<Node> above = request.at->Parent();
     Slot slot = above != Scenes::Shelf() ? FindSlot(*above, path) : Slot();
     if (!slot.field) slot = FindSlot(*request.at, path);
-    if (!slot.field) return Error(request.place, "no component has a field \"" + path + "\"");
+    if (!slot.field) return ReportError(request.place, "no component has a field \"" + path + "\"");
     if (slot.type->kind == FieldType::Kind::List) return BindList(request, path, slot, toChildren);
     bool isBound = !bound.insert(slot.field).second;
-    if (isBound) return Error(request.place, path + " is bound twice");
+    if (isBound) return ReportError(request.place, path + " is bound twice");
     if (!BindField(*slot.type, slot.field, *request.at))
-        Error(request.place, request.at->name + " does not fit the field " + path);
+        ReportError(request.place, request.at->name + " does not fit the field " + path);
 }
 
 // Binds a list to the widgets below this one, or adds this widget to it: several widgets may name the same list.
 void TemplateBuilder::BindList(const Request& request, const std::string& path, const Slot& list, bool toChildren) {
     const FieldType& type = *list.type;
     bool isBound = !bound.insert(list.field).second;
-    if (toChildren && isBound) return Error(request.place, path + " is bound twice");
+    if (toChildren && isBound) return ReportError(request.place, path + " is bound twice");
     std::vector<Node*> widgets{request.at.Get()};
     if (toChildren) widgets = request.at->Children();
     std::size_t next = toChildren ? 0 : type.count(list.field);
     for (Node* widget : widgets) {
-        if (!type.resize(list.field, next + 1)) return Error(request.place, path + " has no room for so many");
+        if (!type.resize(list.field, next + 1)) return ReportError(request.place, path + " has no room for so many");
         if (!BindField(*type.element, type.at(list.field, next), *widget))
-            return Error(request.place, widget->name + " does not fit the list " + path);
+            return ReportError(request.place, widget->name + " does not fit the list " + path);
         next++;
     }
 }
@@ -183,14 +183,14 @@ void TemplateBuilder::BindFieldByName(const AddedComponent& added, const Field& 
     Node& home = *added.component->node;
     if (Ref<Node> widget = FindBelow(home, field.name)) {
         const bool fits = BindFieldOrList(*field.type, address, *widget);
-        if (!fits) Error(added.place, widget->name + " does not fit the field of that name");
+        if (!fits) ReportError(added.place, widget->name + " does not fit the field of that name");
         return;
     }
     const bool isBound = BindOnlyComponent(*field.type, address, all, added.component);
     const bool mustBeBound = added.isExplicit && !IsOptional(home, field.name);
     if (!isBound && mustBeBound)
-        Error(added.place,
-              std::string(added.component->info->name) + "." + std::string(field.name) + " is bound to nothing");
+        ReportError(added.place,
+                    std::string(added.component->info->name) + "." + std::string(field.name) + " is bound to nothing");
 }
 
 // --- Taps and changes to operations
@@ -257,16 +257,17 @@ void TemplateBuilder::ConnectAction(const Request& request) {
     const auto dot = path.find('.');
     const bool namesClass = dot != path.npos;
     const ClassInfo* wantedClass = namesClass ? FindClass(path.substr(0, dot)) : nullptr;
-    if (namesClass && !wantedClass) return Error(request.place, "there is no component class " + path.substr(0, dot));
+    if (namesClass && !wantedClass)
+        return ReportError(request.place, "there is no component class " + path.substr(0, dot));
 
     Action action;
     action.operation = namesClass ? path.substr(dot + 1) : path;
     ReadArguments(word, *request.at, action);
     const Operation* operation = FindReceiver(action, wantedClass, request.at);
-    if (!operation) return Error(request.place, "nothing lists an operation " + word);
+    if (!operation) return ReportError(request.place, "nothing lists an operation " + word);
     const bool areArgumentsKnown = action.valueAt < 0;  // otherwise one of them is the control's value
     if (areArgumentsKnown && !operation->fits(action.arguments))
-        return Error(request.place, "the arguments do not fit " + word);
+        return ReportError(request.place, "the arguments do not fit " + word);
     AddAction(request, std::move(action));
 }
 
@@ -274,7 +275,7 @@ void TemplateBuilder::AddAction(const Request& request, Action action) {
     const Slot slot = FindSlot(*request.at, "actions");  // the list that a button and other controls have
     const bool isControl =
         slot.field && slot.component->node == request.at && slot.type == &fieldType<std::vector<Action>>;
-    if (!isControl) return Error(request.place, request.at->name + " is nothing that can be tapped or changed");
+    if (!isControl) return ReportError(request.place, request.at->name + " is nothing that can be tapped or changed");
     static_cast<std::vector<Action>*>(slot.field)->push_back(std::move(action));
 }
 

@@ -159,7 +159,7 @@ void TemplateBuilder::BuildLine(const TemplateLine& line, Node& parent) {
     if (first == "opt") return optionalFields[&parent].insert(line.words.begin() + 1, line.words.end());
     if (first == "use") return Use(line, parent);
     const Kind* kind = FindLineKind(first);
-    if (!kind) return Error(line.Place(), "there is no kind \"" + first + "\"");
+    if (!kind) return ReportError(line.Place(), "there is no kind \"" + first + "\"");
     bool named = line.words.size() > 1;
     Ref<Node> node = Node::Create(named ? line.words[1] : first, &parent);
     if (named && node->name[0] == '"') node->name.erase(0, 1);  // a name with blanks is quoted
@@ -174,7 +174,7 @@ void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
     const std::string name = line.words.size() > 1 ? line.words[1] : "";
     auto found = parts.definitions.find(name);
     const bool isDef = !name.empty() && found != parts.definitions.end() && found->second.words[0] == "def";
-    if (!isDef) return Error(line.Place(), "there is no def \"" + name + "\"");
+    if (!isDef) return ReportError(line.Place(), "there is no def \"" + name + "\"");
     if (IsRecursive(line)) return;
 
     const TemplateLine& definition = found->second;
@@ -182,7 +182,7 @@ void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
     const Words wordsForFirstLine = SetParameters(parameters, line);
     auto lines = definition.below;
     if (!line.below.empty() && !HasSlot(lines))
-        return Error(line.below[0].Place(), "the def " + name + " has no slot for this");
+        return ReportError(line.below[0].Place(), "the def " + name + " has no slot for this");
     ExpandDefinition(lines, parameters, line.below, std::make_shared<std::string>(line.Place()));
     if (!lines.empty()) lines[0].words.insert(lines[0].words.end(), wordsForFirstLine.begin(), wordsForFirstLine.end());
     depth++;
@@ -195,7 +195,7 @@ bool TemplateBuilder::IsRecursive(const TemplateLine& use) {
     constexpr int mostLevels = 20;  // of defs in defs
     if (depth > mostLevels && !hasRecursiveDefinition) {
         hasRecursiveDefinition = true;
-        Error(use.FileAndLine(), "this def uses itself");
+        ReportError(use.FileAndLine(), "this def uses itself");
     }
     return hasRecursiveDefinition;
 }
@@ -210,10 +210,10 @@ void TemplateBuilder::Apply(Node& node, const Words& words, const TemplateLine& 
         const std::string_view name = std::string_view(word).substr(hasPrefix ? stylePrefix.size() : 0);
         auto style = parts.styles.find(name);
         const bool isStyle = style != parts.styles.end();
-        if (hasPrefix && !isStyle) Error(line.Place(), "there is no style \"" + std::string(name) + "\"");
+        if (hasPrefix && !isStyle) ReportError(line.Place(), "there is no style \"" + std::string(name) + "\"");
         if (!isStyle) continue;
         const bool usesItself = !stylesBeingApplied.insert(style->first).second;
-        if (usesItself) return Error(line.Place(), "the style " + style->first + " uses itself");
+        if (usesItself) return ReportError(line.Place(), "the style " + style->first + " uses itself");
         Apply(node, style->second, line, inWorld);
         stylesBeingApplied.erase(style->first);
     }
@@ -234,7 +234,7 @@ void TemplateBuilder::ApplyWord(Node& node, const std::string& word, const Templ
     if (isNamedLayer) return SetLayer(node, word.substr(6), line);
     if (ApplyPlacement(node, word, inWorld)) return;
     const auto equals = word.find('=');
-    if (equals == word.npos || equals == 0) return Error(line.Place(), "\"" + word + "\" is not understood");
+    if (equals == word.npos || equals == 0) return ReportError(line.Place(), "\"" + word + "\" is not understood");
     const std::string name = word.substr(0, equals), value = word.substr(equals + 1);
     if (name == "canvas") return AddCanvas(node, value, line);
     SetField(node, name, {value}, line);
@@ -244,7 +244,7 @@ void TemplateBuilder::SetLayer(Node& node, const std::string& name, const Templa
     try {
         node.layer = std::int8_t(World::Layer(name));
     } catch (const Failure& unknown) {
-        Error(line.Place(), unknown.what());
+        ReportError(line.Place(), unknown.what());
     }
 }
 
@@ -354,7 +354,7 @@ bool TemplateBuilder::ApplyWidgetPlacement(Node& node, const std::string& word, 
 
 void TemplateBuilder::AddComponent(Node& node, std::string_view name, const TemplateLine& line, Naming naming) {
     const ClassInfo* info = FindClass(name);
-    if (!info) return Error(line.Place(), "there is no component class " + std::string(name));
+    if (!info) return ReportError(line.Place(), "there is no component class " + std::string(name));
     auto isThere = [&](auto& component) { return component->info == info; };
     if (naming == Implied && std::ranges::any_of(node.Components(), isThere)) return;
     added.push_back({node.Add(name), line.Place(), naming == Explicit});
@@ -371,7 +371,7 @@ bool TemplateBuilder::SetValue(const FieldType& type, void* field, const std::st
 void TemplateBuilder::SetField(Node& node, std::string_view name, const Words& values, const TemplateLine& line) {
     Slot slot = FindSlot(node, name);
     if (!slot.field || slot.component->node.Get() != &node)
-        return Error(line.Place(), node.name + " has no field \"" + std::string(name) + "\"");
+        return ReportError(line.Place(), node.name + " has no field \"" + std::string(name) + "\"");
     bool fits = true;
     if (slot.type->kind == FieldType::Kind::List && slot.type->resize(slot.field, values.size())) {
         for (std::size_t i = 0; i < values.size(); i++)
@@ -382,8 +382,8 @@ void TemplateBuilder::SetField(Node& node, std::string_view name, const Words& v
         fits = SetValue(*slot.type, slot.field, value);
     }
     if (!fits)
-        Error(line.Place(),
-              "\"" + (values.empty() ? "" : values[0]) + "\" does not fit the field " + std::string(name));
+        ReportError(line.Place(),
+                    "\"" + (values.empty() ? "" : values[0]) + "\" does not fit the field " + std::string(name));
 }
 
 }  // namespace engine

@@ -74,7 +74,7 @@ private:
     void ConnectAction(const Request& request);
     void AddAction(const Request& request, Action action);
     const Operation* FindReceiver(Action& action, const ClassInfo* wanted, Ref<Node> control) const;
-    void Error(const std::string& place, const std::string& what) { errors.push_back(place + ": " + what); }
+    void ReportError(const std::string& place, const std::string& what) { errors.push_back(place + ": " + what); }
 
     const TemplateLibrary& parts;
     List<std::string>& errors;
