@@ -60,7 +60,7 @@ RoomServerCore::RoomServerCore() {
 
 std::string RoomServerCore::RoomOf(const std::string& player) const {
     // the latest connection comes first, because the connection of a killed game stays for a while
-    for (auto& [id, peer] : std::views::reverse(peers))
+    for (auto& [peerId, peer] : std::views::reverse(peers))
         if (peer.room && peer.name == player) return peer.room->name;
     return "";
 }
@@ -76,7 +76,7 @@ bool RoomServerCore::IsCatchingUp(const std::string& player) const {
 std::vector<std::string> RoomServerCore::PlayersIn(const std::string& room) const {
     std::vector<std::string> names;
     if (auto found = rooms.find(room); found != rooms.end())
-        for (int id : found->second->peers) names.push_back(peers.at(id).name);
+        for (int peerId : found->second->peers) names.push_back(peers.at(peerId).name);
     return names;
 }
 const RoomOptions* RoomServerCore::Look(const std::string& room) const {
@@ -97,8 +97,8 @@ int RoomServerCore::Connect() {
     return lastPeerId;
 }
 
-void RoomServerCore::Receive(int id, std::string_view bytes) {
-    auto peer = peers.find(id);
+void RoomServerCore::Receive(int peerId, std::string_view bytes) {
+    auto peer = peers.find(peerId);
     if (peer == peers.end()) return;
     const double now = clock(), silence = now - peer->second.lastHeardTime;
     const bool wasInterrupted = silence > longestOrdinarySilence;
@@ -110,40 +110,40 @@ void RoomServerCore::Receive(int id, std::string_view bytes) {
     try {
         if (bytes.size() > maxMessageBytes) Fail("the message is too long");
         Reader in(bytes);
-        Handle(id, peer->second, in);
+        Handle(peerId, peer->second, in);
     } catch (const Failure& failure) {
-        Log("room service: player " + std::to_string(id) + " is dropped, as " + failure.what());
-        Drop(id);
+        Log("room service: player " + std::to_string(peerId) + " is dropped, as " + failure.what());
+        Drop(peerId);
     }
 }
 
-void RoomServerCore::Drop(int id) {
-    Disconnect(id);
-    outgoing.push_back({.peer = id, .bytes = "", .drop = true});
+void RoomServerCore::Drop(int peerId) {
+    Disconnect(peerId);
+    outgoing.push_back({.peer = peerId, .bytes = "", .drop = true});
 }
-void RoomServerCore::Disconnect(int id) {
-    auto peer = peers.find(id);
+void RoomServerCore::Disconnect(int peerId) {
+    auto peer = peers.find(peerId);
     if (peer == peers.end()) return;
-    Leave(id, peer->second);
+    Leave(peerId, peer->second);
     peers.erase(peer);
 }
 
 RoomServerCore::Peer* RoomServerCore::PeerOf(Room& room, int actor) {
-    for (int id : room.peers)
-        if (peers[id].actor == actor) return &peers[id];
+    for (int peerId : room.peers)
+        if (peers[peerId].actor == actor) return &peers[peerId];
     return nullptr;
 }
 
 void RoomServerCore::RelayToAll(Room& room, const std::string& bytes) {
-    for (int id : room.peers) outgoing.push_back({id, bytes});
+    for (int peerId : room.peers) outgoing.push_back({peerId, bytes});
 }
 void RoomServerCore::RelayToOthers(Room& room, int exceptPeer, const std::string& bytes, bool reliable) {
-    for (int id : room.peers)
-        if (id != exceptPeer) outgoing.push_back({id, bytes, reliable});
+    for (int peerId : room.peers)
+        if (peerId != exceptPeer) outgoing.push_back({peerId, bytes, reliable});
 }
 void RoomServerCore::RelayToActor(Room& room, int actor, const std::string& bytes) {
-    for (int id : room.peers)
-        if (peers[id].actor == actor) outgoing.push_back({id, bytes});
+    for (int peerId : room.peers)
+        if (peers[peerId].actor == actor) outgoing.push_back({peerId, bytes});
 }
 
 Writer RoomServerCore::RoomList() const {
@@ -170,9 +170,9 @@ Writer RoomServerCore::RoomList() const {
 void RoomServerCore::DropSilentPeers() {
     const double now = clock();
     std::vector<int> silent;
-    for (auto& [id, peer] : peers)
-        if (now - peer.lastHeardTime > connectionTimeoutSeconds) silent.push_back(id);
-    for (int id : silent) Drop(id);
+    for (auto& [peerId, peer] : peers)
+        if (now - peer.lastHeardTime > connectionTimeoutSeconds) silent.push_back(peerId);
+    for (int peerId : silent) Drop(peerId);
     for (auto& [name, room] : rooms) ReplaceSilentMaster(*room);
 }
 
@@ -182,8 +182,8 @@ void RoomServerCore::ReplaceSilentMaster(Room& room) {
     const Peer* master = PeerOf(room, room.master);
     if (!master || now - master->lastHeardTime < masterReplacedAfterSilentSeconds) return;
     int nextMaster = 0;  // 0: all are silent
-    for (int id : room.peers) {
-        const Peer& peer = peers[id];
+    for (int peerId : room.peers) {
+        const Peer& peer = peers[peerId];
         const bool isSilent = now - peer.lastHeardTime >= interruptedAfterSilentSeconds;
         const bool cameEarlier = !nextMaster || peer.actor < nextMaster;
         if (!isSilent && cameEarlier) nextMaster = peer.actor;
@@ -214,8 +214,8 @@ void RoomServerCore::Flush() {
     roomListChanged = false;
     roomListSentTime = now;
     Writer list = RoomList();
-    for (auto& [id, peer] : peers)
-        if (peer.hasGreeted) Send(id, list);
+    for (auto& [peerId, peer] : peers)
+        if (peer.hasGreeted) Send(peerId, list);
 }
 
 // Players who have met in "room-7" fight in "room-7_<id>". Anybody else there could name the winner.
@@ -233,7 +233,7 @@ bool RoomServerCore::IsStrangersMatch(const Peer& peer, const std::string& room)
 // A player whose connection was lost comes back while the service still waits for the old one. That one does not count:
 // otherwise it would keep him out of a full room.
 bool RoomServerCore::IsFullFor(const Peer& peer, const Room& room) const {
-    auto isOther = [&](int id) { return peer.name.empty() || peers.at(id).name != peer.name; };
+    auto isOther = [&](int peerId) { return peer.name.empty() || peers.at(peerId).name != peer.name; };
     return room.options.limit > 0 && std::ranges::count_if(room.peers, isOther) >= room.options.limit;
 }
 
@@ -318,22 +318,22 @@ void RoomServerCore::RaiseLimit(Room& room, const JoinRequest& request) {
     room.options.limit = wantedLimit > 0 ? std::max(room.options.limit, wantedLimit) : unlimited;
 }
 
-void RoomServerCore::SendJoinRefusal(int id, JoinKind kind, JoinRefusal refusal) {
+void RoomServerCore::SendJoinRefusal(int peerId, JoinKind kind, JoinRefusal refusal) {
     Writer message = Message(From::JoinFailed);
     message.Byte(std::uint8_t(kind));
     message.Int(refusal.code);
     message.Text(refusal.text);
-    Send(id, message);
+    Send(peerId, message);
 }
 
-void RoomServerCore::Join(int id, Peer& peer, Reader& in) {
+void RoomServerCore::Join(int peerId, Peer& peer, Reader& in) {
     const JoinRequest request = ReadJoinRequest(peer, in);
     Room* room = FindRequestedRoom(peer, request);
-    if (auto refusal = ReasonNotToJoin(peer, request, room)) return SendJoinRefusal(id, request.kind, *refusal);
-    if (!room) return Enter(id, peer, MakeRoom(request.room, request.options));
+    if (auto refusal = ReasonNotToJoin(peer, request, room)) return SendJoinRefusal(peerId, request.kind, *refusal);
+    if (!room) return Enter(peerId, peer, MakeRoom(request.room, request.options));
     RaiseLimit(*room, request);
-    if (IsFullFor(peer, *room)) return SendJoinRefusal(id, request.kind, {32765, "Game full"});
-    Enter(id, peer, *room);
+    if (IsFullFor(peer, *room)) return SendJoinRefusal(peerId, request.kind, {32765, "Game full"});
+    Enter(peerId, peer, *room);
 }
 
 // Tells the others in the room who comes.
@@ -346,9 +346,9 @@ void RoomServerCore::AnnounceArrival(Room& room, const Peer& newcomer) {
 }
 
 // Tells a player who has entered everything about the room: its options, its players, and what is kept in it.
-void RoomServerCore::SendRoom(int id, const Room& room) {
+void RoomServerCore::SendRoom(int peerId, const Room& room) {
     Writer message = Message(From::Joined);
-    message.Int(peers[id].actor);
+    message.Int(peers[peerId].actor);
     message.Text(room.name);
     message.Int(room.options.limit);
     message.Put(room.options.props);
@@ -362,11 +362,11 @@ void RoomServerCore::SendRoom(int id, const Room& room) {
         message.Text(player.name);
         message.Put(player.props);
     }
-    Send(id, message);
-    for (auto& entry : room.log.entries) outgoing.push_back({id, entry.bytes});
+    Send(peerId, message);
+    for (auto& entry : room.log.entries) outgoing.push_back({peerId, entry.bytes});
 }
 
-void RoomServerCore::Enter(int id, Peer& peer, Room& room) {
+void RoomServerCore::Enter(int peerId, Peer& peer, Room& room) {
     const bool beginsAnew = room.IsStanding() && room.peers.empty();
     if (beginsAnew) {
         room.options = room.begin();
@@ -377,26 +377,26 @@ void RoomServerCore::Enter(int id, Peer& peer, Room& room) {
     peer.actor = room.lastActorNumber;
     if (room.IsMatch()) matchOfPlayer[peer.name] = room.name;
     AnnounceArrival(room, peer);
-    room.peers.push_back(id);  // only now, as the announcement is for the others
+    room.peers.push_back(peerId);  // only now, as the announcement is for the others
     if (!room.master) room.master = peer.actor;
-    SendRoom(id, room);
+    SendRoom(peerId, room);
     roomListChanged = true;
 }
 
 // Returns the number of the player who has been there longest: it is the lowest. 0: nobody is there.
 int RoomServerCore::LongestPresentActor(const Room& room) {
     int lowest = 0;
-    for (int id : room.peers) {
-        const int actor = peers[id].actor;
+    for (int peerId : room.peers) {
+        const int actor = peers[peerId].actor;
         if (!lowest || actor < lowest) lowest = actor;
     }
     return lowest;
 }
 
-void RoomServerCore::Leave(int id, Peer& peer) {
+void RoomServerCore::Leave(int peerId, Peer& peer) {
     if (!peer.room) return;
     Room& room = *peer.room;
-    std::erase(room.peers, id);
+    std::erase(room.peers, peerId);
     room.log.RemovePlayer(peer.actor);
     const bool wasMaster = room.master == peer.actor;
     if (wasMaster) room.master = LongestPresentActor(room);
@@ -439,7 +439,7 @@ void RoomServerCore::CheckIdsOfNewObject(const Room& room, const Peer& peer, int
 }
 
 // A player's game has made an object. Tells the others, and keeps it for players who come later.
-void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
+void RoomServerCore::Instantiate(int peerId, Peer& peer, Reader& in) {
     Room& room = *peer.room;
     const std::string content(in.PeekRest());
     const bool belongsToRoom = in.Byte();
@@ -451,7 +451,8 @@ void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
     in.ValueList();  // what the new object is told
     CheckIdsOfNewObject(room, peer, view, idCount);
     const bool wasMasterUntilNow = belongsToRoom && room.master != peer.actor;
-    if (wasMasterUntilNow) return SendDestroyed(id, view);  // only the master makes such objects: his game removes it
+    if (wasMasterUntilNow)
+        return SendDestroyed(peerId, view);  // only the master makes such objects: his game removes it
     Writer out = Message(From::Instantiated);
     out.Int(peer.actor);
     out.bytes += content;
@@ -462,33 +463,33 @@ void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
                                 .belongsToRoom = belongsToRoom,
                                 .bytes = out.bytes});
     CheckKept(room.log, peer.actor);
-    RelayToOthers(room, id, out.bytes);
+    RelayToOthers(room, peerId, out.bytes);
 }
 
-void RoomServerCore::SendDestroyed(int id, int view) {
+void RoomServerCore::SendDestroyed(int peerId, int view) {
     Writer out = Message(From::Destroyed);
     out.Int(view);
-    Send(id, out);
+    Send(peerId, out);
 }
 
-void RoomServerCore::Destroy(int id, Peer& peer, int view) {
+void RoomServerCore::Destroy(int peerId, Peer& peer, int view) {
     Room& room = *peer.room;
     if (!OwnsView(room, peer, view)) {
         // Another player has just become the master. The sender has already removed the object in his game, so he gets
         // it again.
         if (auto* object = room.log.FindObject(view))
             for (auto& entry : room.log.entries)
-                if (object->ContainsId(entry.view)) outgoing.push_back({id, entry.bytes});
+                if (object->ContainsId(entry.view)) outgoing.push_back({peerId, entry.bytes});
         return;
     }
     room.log.RemoveObject(view);
     Writer out = Message(From::Destroyed);
     out.Int(view);
-    RelayToOthers(room, id, out.bytes);
+    RelayToOthers(room, peerId, out.bytes);
 }
 
 // A player's game calls a function of an object in the others' games. Buffered calls also reach players who come later.
-void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
+void RoomServerCore::Call(int peerId, Peer& peer, Reader& in) {
     Room& room = *peer.room;
     const int view = in.Int();  // the object's id
     const std::string name = in.Text();
@@ -510,7 +511,7 @@ void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
     if (target == Target::Master)
         RelayToMaster(room, out.bytes);
     else if (target != Target::One)
-        RelayToOthers(room, id, out.bytes);  // if all are meant, the sender's game has already run the call itself
+        RelayToOthers(room, peerId, out.bytes);  // if all are meant, the sender's game has already run the call itself
     else if (chosenReceiver != peer.actor)
         RelayToActor(room, chosenReceiver, out.bytes);
 }
@@ -539,10 +540,10 @@ static Writer RoomPropsMessage(int sender, const Props& props) {
     return message;
 }
 
-void RoomServerCore::ChangeRoomProps(int id, Peer& peer, const Props& changes) {
+void RoomServerCore::ChangeRoomProps(int peerId, Peer& peer, const Props& changes) {
     Room& room = *peer.room;
     const bool isAllowed = !room.IsStanding() || room.master == peer.actor;
-    if (!isAllowed) return RefuseRoomProps(id, peer, changes);
+    if (!isAllowed) return RefuseRoomProps(peerId, peer, changes);
     const Writer message = RoomPropsMessage(peer.actor, changes);
     Props merged = room.options.props;
     MergeProps(merged, changes);
@@ -554,49 +555,49 @@ void RoomServerCore::ChangeRoomProps(int id, Peer& peer, const Props& changes) {
 }
 
 // The player first gets his own change back, because his game waits for it, and then the values that are still valid.
-void RoomServerCore::RefuseRoomProps(int id, const Peer& peer, const Props& changes) {
+void RoomServerCore::RefuseRoomProps(int peerId, const Peer& peer, const Props& changes) {
     constexpr int fromService = 0;  // instead of a player's number
     Props validValues = changes;
     for (auto& [name, value] : validValues) {
         auto* valid = FindProp(peer.room->options.props, name);
         value = valid ? *valid : Value();
     }
-    Send(id, RoomPropsMessage(peer.actor, changes));
-    Send(id, RoomPropsMessage(fromService, validValues));
+    Send(peerId, RoomPropsMessage(peer.actor, changes));
+    Send(peerId, RoomPropsMessage(fromService, validValues));
 }
 
-void RoomServerCore::Greet(int id, Peer& peer, Reader& in) {
+void RoomServerCore::Greet(int peerId, Peer& peer, Reader& in) {
     peer.version = in.Text();
     peer.hasGreeted = true;
     Name(peer, in);
-    Send(id, Message(From::Welcome));
-    Send(id, RoomList());
+    Send(peerId, Message(From::Welcome));
+    Send(peerId, RoomList());
 }
 
-void RoomServerCore::ReturnSignOfLife(int id, Reader& in) {
+void RoomServerCore::ReturnSignOfLife(int peerId, Reader& in) {
     Writer out = Message(From::Sign);
     out.Int(in.Int());
-    Send(id, out);
+    Send(peerId, out);
 }
 
-void RoomServerCore::SendNameToOthers(int id, const Peer& peer) {
+void RoomServerCore::SendNameToOthers(int peerId, const Peer& peer) {
     Writer out = Message(From::PlayerName);
     out.Int(peer.actor);
     out.Text(peer.name);
-    RelayToOthers(*peer.room, id, out.bytes);
+    RelayToOthers(*peer.room, peerId, out.bytes);
 }
 
-void RoomServerCore::ChangePlayerProps(int id, Peer& peer, Reader& in) {
+void RoomServerCore::ChangePlayerProps(int peerId, Peer& peer, Reader& in) {
     peer.props = in.PropList();
     CheckSize(peer.props, maxPlayerPropsBytes);
     Writer out = Message(From::PlayerProps);
     out.Int(peer.actor);
     out.Put(peer.props);
-    RelayToOthers(*peer.room, id, out.bytes);
+    RelayToOthers(*peer.room, peerId, out.bytes);
 }
 
 // Opens or closes a room where strangers meet. All other rooms stay open.
-void RoomServerCore::ChangeRoomFlags(int id, Room& room, Reader& in) {
+void RoomServerCore::ChangeRoomFlags(int peerId, Room& room, Reader& in) {
     const bool open = in.Byte(), visible = in.Byte();
     if (room.IsMatch()) {
         room.options.open = open;
@@ -605,9 +606,9 @@ void RoomServerCore::ChangeRoomFlags(int id, Room& room, Reader& in) {
     Writer out = Message(From::RoomFlags);
     out.Byte(room.options.open);
     out.Byte(room.options.visible);
-    if (!room.IsMatch()) return Send(id, out);  // tells the sender's game that nothing has changed
+    if (!room.IsMatch()) return Send(peerId, out);  // tells the sender's game that nothing has changed
     roomListChanged = true;
-    RelayToOthers(room, id, out.bytes);
+    RelayToOthers(room, peerId, out.bytes);
 }
 
 // Makes another player the master. The master himself may do that, and the leader of the party that plays there.
@@ -618,17 +619,17 @@ void RoomServerCore::ChooseMaster(const Peer& peer, int actor) {
 }
 
 // The leader empties his party's room for the next fight. Anywhere else, everybody would lose his character.
-void RoomServerCore::DestroyAll(int id, const Peer& peer) {
+void RoomServerCore::DestroyAll(int peerId, const Peer& peer) {
     Room& room = *peer.room;
     const bool isPartysRoom = !leadsParty || leadsParty(room.name, peer.name);
     if (room.master != peer.actor || !isPartysRoom) return;
     room.log.entries.clear();
-    RelayToOthers(room, id, Message(From::DestroyedAll).bytes);
+    RelayToOthers(room, peerId, Message(From::DestroyedAll).bytes);
 }
 
 // Removes the buffered calls with this name, or with any name if it is "": the sender's own calls on any object, or
 // everybody's calls on an object that the sender owns.
-void RoomServerCore::RemoveBufferedCalls(int id, const Peer& peer, Reader& in) {
+void RoomServerCore::RemoveBufferedCalls(int peerId, const Peer& peer, Reader& in) {
     constexpr int everybody = 0;
     Room& room = *peer.room;
     const int view = in.Int();
@@ -639,60 +640,60 @@ void RoomServerCore::RemoveBufferedCalls(int id, const Peer& peer, Reader& in) {
     out.Int(view);
     out.Text(name);
     out.Int(sender);
-    RelayToOthers(room, id, out.bytes);
+    RelayToOthers(room, peerId, out.bytes);
 }
 
 // Passes on changed values of an object that the sender owns.
-void RoomServerCore::RelayStream(int id, const Peer& peer, From kind, Reader& in) {
+void RoomServerCore::RelayStream(int peerId, const Peer& peer, From kind, Reader& in) {
     const int view = in.Int();
     if (!OwnsView(*peer.room, peer, view)) return;
     const bool mustArrive = kind == From::StreamBase;  // later messages build on it
     Writer out = Message(kind);
     out.Int(view);
     out.bytes += in.PeekRest();
-    RelayToOthers(*peer.room, id, out.bytes, mustArrive);
+    RelayToOthers(*peer.room, peerId, out.bytes, mustArrive);
 }
 
-void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
+void RoomServerCore::Handle(int peerId, Peer& peer, Reader& in) {
     const auto kind = To(in.Byte());
-    if (kind == To::Hello) return Greet(id, peer, in);
+    if (kind == To::Hello) return Greet(peerId, peer, in);
     if (!peer.hasGreeted) Fail("it has not said hello");
-    if (kind == To::Sign) return ReturnSignOfLife(id, in);
-    if (kind == To::Join) return Join(id, peer, in);
+    if (kind == To::Sign) return ReturnSignOfLife(peerId, in);
+    if (kind == To::Join) return Join(peerId, peer, in);
     if (kind == To::PlayerName) Name(peer, in);  // also outside of rooms
     const bool isTooLate = !peer.room;           // it was on its way when the player left his room
-    if (!isTooLate) HandleInRoom(id, peer, kind, in);
+    if (!isTooLate) HandleInRoom(peerId, peer, kind, in);
 }
 
-void RoomServerCore::HandleInRoom(int id, Peer& peer, To kind, Reader& in) {
+void RoomServerCore::HandleInRoom(int peerId, Peer& peer, To kind, Reader& in) {
     switch (kind) {
         case To::Leave:
-            Leave(id, peer);
-            return Send(id, Message(From::Left));
+            Leave(peerId, peer);
+            return Send(peerId, Message(From::Left));
         case To::PlayerName:
-            return SendNameToOthers(id, peer);
+            return SendNameToOthers(peerId, peer);
         case To::PlayerProps:
-            return ChangePlayerProps(id, peer, in);
+            return ChangePlayerProps(peerId, peer, in);
         case To::RoomProps:
-            return ChangeRoomProps(id, peer, in.PropList());
+            return ChangeRoomProps(peerId, peer, in.PropList());
         case To::RoomFlags:
-            return ChangeRoomFlags(id, *peer.room, in);
+            return ChangeRoomFlags(peerId, *peer.room, in);
         case To::SetMaster:
             return ChooseMaster(peer, in.Int());
         case To::Call:
-            return Call(id, peer, in);
+            return Call(peerId, peer, in);
         case To::Instantiate:
-            return Instantiate(id, peer, in);
+            return Instantiate(peerId, peer, in);
         case To::Destroy:
-            return Destroy(id, peer, in.Int());
+            return Destroy(peerId, peer, in.Int());
         case To::DestroyAll:
-            return DestroyAll(id, peer);
+            return DestroyAll(peerId, peer);
         case To::RemoveBufferedCalls:
-            return RemoveBufferedCalls(id, peer, in);
+            return RemoveBufferedCalls(peerId, peer, in);
         case To::Stream:
-            return RelayStream(id, peer, From::Stream, in);
+            return RelayStream(peerId, peer, From::Stream, in);
         case To::StreamBase:
-            return RelayStream(id, peer, From::StreamBase, in);
+            return RelayStream(peerId, peer, From::StreamBase, in);
         default:
             Fail("it sent a message of no known kind");
     }
