@@ -850,22 +850,23 @@ void PaintRobe(Picture& picture, Color cloth) {
 void RobedFigure(SkeletonBuilder& figure, const Kind& kind) {
     Color robe = kind.skin, sleeve = Lighter(robe, .06f), hair = HairColor(kind);
     bool hasBow = kind.Has("bow");
+    constexpr float weaponTurn = 4, quiverTurn = 28, bowArmTurn = 60;  // in degrees
     int root = figure.AddRootWithShadow(kind.rule.size);
     int hip = figure.AddBone("hip", root, 0, 4);
     int body = figure.AddBone("body", hip, 0, 0);
     int head = figure.AddBone("head", body, 6, 84);
     int armBack = figure.AddBone("armBack", body, -20, 60);
     int armFront = figure.AddBone("armFront", body, hasBow ? 22 : 36, 60);
-    int hand = figure.AddBone("weapon", armFront, 6, -30, 4);
+    int hand = figure.AddBone("weapon", armFront, 6, -30, weaponTurn);
 
-    if (kind.Has("hair")) figure.AddSlot("locks", head, {-18, -16}, PartInColor("locks", hair, 84, 100, PaintLocks));
-    if (hasBow) figure.AddSlot("quiver", body, PaintedSprite("quiver", 44, 90, PaintQuiver), -24, 62, 28);
+    if (kind.Has("hair")) figure.AddSlot("locks", head, PartInColor("locks", hair, 84, 100, PaintLocks), -18, -16);
+    if (hasBow) figure.AddSlot("quiver", body, PaintedSprite("quiver", 44, 90, PaintQuiver), -24, 62, quiverTurn);
     figure.AddSlot("armBack", armBack, LimbSprite(22, 42, Darker(robe, .25f)), 0, -14);
-    figure.AddSlot("body", body, {0, 44}, PartInColor("robe", robe, 100, 96, PaintRobe));
-    figure.AddSlot("face", head, {0, 14}, RobedHead(kind, hair));
+    figure.AddSlot("body", body, PartInColor("robe", robe, 100, 96, PaintRobe), 0, 44);
+    figure.AddSlot("face", head, RobedHead(kind, hair), 0, 14);
     AddHeldThing(figure, kind, body, hand);
     if (hasBow)  // holds the bow still, while `armFront` draws it. The robe hides `armBack`
-        figure.AddSlot("armBow", body, LimbSprite(24, 48, sleeve), 34, 51, 60);
+        figure.AddSlot("armBow", body, LimbSprite(24, 48, sleeve), 34, 51, bowArmTurn);
     figure.AddSlot("armFront", armFront, LimbSprite(24, 44, sleeve), 0, -14);
     AddOrnaments(figure, kind, head, {0, IsPerson(kind) ? 40.f : 46.f});
 }

@@ -245,8 +245,8 @@ Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
     return {};
 }
 
-// Adds a picture to the slot that was added last. It shows only while a motion asks for it.
-static void AddHidden(SkeletonBuilder& figure, const char* name, Sprite sprite, float x = 0) {
+// Adds another picture to the slot that was added last. It shows only while a motion asks for it.
+static void AddHiddenToLastSlot(SkeletonBuilder& figure, const char* name, Sprite sprite, float x = 0) {
     auto hidden = std::make_shared<Attachment>();
     hidden->name = name;
     hidden->sprite = sprite;
@@ -281,10 +281,12 @@ static void PaintLight(Picture& picture, float (*shape)(Vec2)) {
 // Adds the light that a sword leaves in the air: a crescent before the figure, or the streak of a thrust.
 static void AddSwordTrails(SkeletonBuilder& figure, int bone) {
     figure.AddSlot("trail", bone, {});
-    AddHidden(figure, "arc",
-              PaintedSprite("sword arc", 230, 230, [](Picture& picture) { PaintLight(picture, Crescent); }), 14);
-    AddHidden(figure, "thrust",
-              PaintedSprite("sword thrust", 190, 44, [](Picture& picture) { PaintLight(picture, ThrustShape); }), 118);
+    AddHiddenToLastSlot(figure, "arc",
+                        PaintedSprite("sword arc", 230, 230, [](Picture& picture) { PaintLight(picture, Crescent); }),
+                        14);
+    AddHiddenToLastSlot(
+        figure, "thrust",
+        PaintedSprite("sword thrust", 190, 44, [](Picture& picture) { PaintLight(picture, ThrustShape); }), 118);
 }
 
 // What is added first is drawn first. Slots without a picture are for what the player wears, and for effects.
@@ -318,8 +320,8 @@ std::shared_ptr<SkeletonData> Person(const PersonLook& look) {
     figure.AddSlot("shirt", body, dress("shirt"), 0, 20);
     figure.AddSlot("face", head, dress("face"));
     figure.AddSlot("pain", head, {});  // another face, over the usual one
-    AddHidden(figure, "hurt", FigurePartSprite("face", "hurt"));
-    AddHidden(figure, "earnest", FigurePartSprite("face", "Face 1"));
+    AddHiddenToLastSlot(figure, "hurt", FigurePartSprite("face", "hurt"));
+    AddHiddenToLastSlot(figure, "earnest", FigurePartSprite("face", "Face 1"));
     // The hair's colour, too, follows from the name of the clothes.
     figure.AddSlot("hair", head, FigurePartSprite("hair", look.clothes + (look.isWoman ? "Female" : "")));
     figure.AddSlot("head", head, {}, 0, 30);
