@@ -109,16 +109,16 @@ static FusionRequest ReadFusion(ScriptCall& call, const Deal& deal) {
     if (request.fusionStone < firstFusionStone || request.fusionStone > lastFusionStone) call.Refuse(badRequest);
     return request;
 }
-// Returns the other stones that a fusion of this piece takes. Refuses if the player has too few.
-static std::vector<Smith::Stone> StonesForFusion(ScriptCall& call, const Deal& deal, const OwnedPiece& piece) {
+// Returns the stones that a fusion of this piece takes besides the fusion stone. Refuses if the player has too few.
+static std::vector<Smith::Stone> OtherStonesForFusion(ScriptCall& call, const Deal& deal, const OwnedPiece& piece) {
     constexpr int positions = 4;
-    std::vector<Smith::Stone> stones;
+    std::vector<Smith::Stone> otherStones;
     for (int position = 1; position <= positions; position++) {
         Smith::Stone stone = Smith::StoneNeeded(anyPiece, Smith::Fusion, KindOf(piece).level, position);
         if (!stone.count || deal.OwnedCount(stone.kind) < stone.count) call.Refuse(materialLack);
-        stones.push_back(stone);
+        otherStones.push_back(stone);
     }
-    return stones;
+    return otherStones;
 }
 static double FusionChance(const Deal& deal, int fusionStone) {
     constexpr double chanceEach = .1;
@@ -134,12 +134,12 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment
     if (!CanFuse(piece)) call.Refuse(badRequest);  // ends the script
     const std::int64_t price = Smith::ReducedPrice(deal, std::nearbyint(FusionPrice(piece)));
     if (deal.character.gold < price) call.Refuse(goldLack);
-    std::vector<Smith::Stone> stones = StonesForFusion(call, deal, piece);
-    int lostByFailure = request.hasShield ? shield : request.fusionStone;  // a shield saves the stone
+    std::vector<Smith::Stone> otherStones = OtherStonesForFusion(call, deal, piece);
+    int lostByFailure = request.hasShield ? shield : request.fusionStone;  // the shield saves that stone
     if (!deal.OwnedCount(request.fusionStone) || !deal.OwnedCount(lostByFailure)) call.Refuse(materialLack);
-    if (deal.Luck(FusionChance(deal, request.fusionStone))) {
+    if (deal.Luck(FusionChance(deal, request.fusionStone))) {  // a better fusion stone succeeds more often
         deal.Pay(price);
-        for (auto& stone : stones) deal.Use(stone.kind, stone.count);
+        for (auto& stone : otherStones) deal.Use(stone.kind, stone.count);
         deal.Use(request.fusionStone, 1);
         piece = FusedPiece(piece);
     } else {
