@@ -575,10 +575,11 @@ EVENT("TRADE_DELETEITEM") {
     if (!TryUseChangeAllowance(side)) return;  // he changes it faster than any hand can
     const int type = call.data["inventoryType"].AsInt(), id = call.data["itemID"].AsInt();
     const int count = call.data["itemCount"].AsInt();
-    // One stack can be offered in several parts. `partCount` is the size of the part that he tapped. Older games leave
-    // it out: then the smallest part that has enough will do.
-    const int tappedPartSize = call.data["partCount"].AsInt();
-    const int minPartSize = std::max(count, tappedPartSize);  // the smallest such part is as large as the tapped one
+    // One stack can be offered in several parts, of which he has tapped one. Older games don't say how large that part
+    // is: then the smallest one that has enough will do.
+    int minPartSize = count;
+    const int tappedPartSize = call.data["partCount"].AsInt();  // 0: an older game
+    if (tappedPartSize > count) minPartSize = tappedPartSize;   // the smallest such part is the tapped one
     auto part = FindSmallestOfferedPart(side, type, id, minPartSize);
     if (part == side.things.end() || count < 1) return;
     ReduceOffer(call, side, part, count);
