@@ -296,7 +296,7 @@ void Node::SetParent(Ref<Node> to, bool keepWorldTransform) {
         SetLocalPosition(local.t);
     }
     MarkMoved();
-    Activate(true);
+    Activate(true);  // only if this node and all above it are switched on; otherwise it becomes inactive
 }
 
 int Node::SiblingIndex() const { return siblings ? siblings->IndexOf(const_cast<Node*>(this)) : 0; }

@@ -588,8 +588,10 @@ static SceneView::Hit FindInPanel(const Panel& panel, Vec2 point) {
     for (auto& step : panel.steps) {
         switch (step.kind) {
             case Step::Draw:
+                // `list` is only for gaps between widgets. From a widget that lies in a list, the list is found as one
+                // of its parents. Any other widget covers the list.
                 if (around.LetTouchesThrough() && TakesTouch(*step.renderer, panelTransform, point))
-                    hit = {.node = step.renderer->node, .usable = around.usable, .list = {}};  // it covers the list
+                    hit = {.node = step.renderer->node, .usable = around.usable, .list = {}};
                 break;
             case Step::Clip:  // a list begins, which shows only what lies in its box
                 outer.push_back(around);

@@ -46,6 +46,7 @@ static void ReadBalance(std::string name, const JSONNode& value) {
     if (isGems) GameInformation::SetPlayerGem(value.AsInt());
     if (isStamina) {
         GameInformation::PlayerStamina = value.AsInt();
+        // Shows it in the village. For gold and diamonds, the setters above have done so.
         if (GameInformation::GoldRenewal) GameInformation::GoldRenewal();
     }
 }

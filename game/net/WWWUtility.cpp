@@ -102,6 +102,8 @@ Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction onAnsw
         Run(std::move(url), std::move(form), std::move(onAnswer), waitsForTurn));
 }
 
+// Sends the request until it is answered, at most `patience` times. Between two tries, a request with `waitsForTurn`
+// keeps the address for itself. Any other lets it go, and ends unanswered if another request uses it at the next try.
 Task WWWUtility::Run(std::string url, FormFields form, EchoFunction onAnswer, bool waitsForTurn) {
     constexpr int triesBeforeSign = 4;
     constexpr double secondsBetweenTries = 2;

@@ -40,7 +40,7 @@ bool BackKey::CloseTopmostWindow() {
         if (auto loadingWindow = screen.As<LoadingWindowScreen>()) {
             // No other window closes meanwhile. After some seconds, the player may ask to leave instead of waiting.
             const bool mustWait = !loadingWindow->IsTakingLong();
-            return mustWait;  // false lets the caller ask
+            return mustWait;  // if false, the caller offers to leave
         }
         if (StaysOpenOnBackKey(*screen)) continue;
         const auto buttons = TappableButtons(*screen);

@@ -31,8 +31,7 @@ static void DrawCompanions(Deal& deal, Sale& sale, CompanionDraw draw) {
 static void DrawFivePieces(Deal& deal, Sale& sale) {
     for (int i = 0; i < 5; i++) DrawPools::Piece(deal, sale);
 }
-// `title` is "NUMBER#NAME": the game shows "50#Stamina" as "50 Stamina". The number can be left out. That of gold
-// depends on the buyer's level, so `TitleWithNumber` adds it.
+// `title` is "NUMBER#NAME". The number can be left out.
 static const bool mallGoodsRegistered = Goods::Add({
     {.shelf = Good::Mall,
      .id = 301,
@@ -40,7 +39,7 @@ static const bool mallGoodsRegistered = Goods::Add({
      .gives = {{Stamina, 50}},
      .maxPerDay = 3,
      .tab = StaminaTab,
-     .title = "50#Stamina",
+     .title = "50#Stamina",  // the game shows it as "50 Stamina"
      .icon = "Stamina",
      .isBestValue = true},
     {.shelf = Good::Mall,
@@ -49,7 +48,7 @@ static const bool mallGoodsRegistered = Goods::Add({
      .gives = {Clears(10)},  // the gold of ten won stages
      .maxPerDay = 3,
      .tab = GoldTab,
-     .title = "#Gold",
+     .title = "#Gold",  // the number depends on the buyer's level, so `TitleWithNumber` adds it
      .icon = "Gold",
      .isBestValue = true},
     {.shelf = Good::Mall,

@@ -54,6 +54,9 @@ Stats StatsOf(const Character& character) {
     const double baseMana = 1.4 * (level * intelligence / 1.35 + 19);  // as games calculate it
     constexpr double strongestHitFactor = 1.4;                         // compared with a sword's weakest hit
     const WornStrength worn = WornStrengthOf(character);
+    // A `Gain` comes from gems, accessories, costumes and options, and is a share: 0.1 is 10 %. A
+    // `Reinforcement::Bonus` comes from levels that the player has bought for the stat. It is in percent, but for
+    // health in points.
     const double armor = worn.armor * (1 + GainOf(character, Gain::Armor));
     const double healthFactor = 1 + GainOf(character, Gain::Hp);
     const double finalAttackFactor = 1 + GainOf(character, Gain::FinalAttack);

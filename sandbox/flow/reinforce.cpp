@@ -170,7 +170,8 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade
     constexpr int attemptFailed = -670;
     Account& account = Players::Of(call);
     Character character = Players::CharacterInPlay(call, account);
-    const int grade = call.Number("grade"), statId = call.Number("id"), currency = call.Number("currencyType");
+    const int grade = call.Number("grade");  // 1 to 3: in which of its three grades the stat gets the level
+    const int statId = call.Number("id"), currency = call.Number("currencyType");
     RefuseUnlessPossible(call, character, grade, statId, currency);
 
     Counters counters = Counters::Of(call.store, character);

@@ -333,7 +333,7 @@ SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
     if (!wasBegun && !hasPaidForMode) arena.TakeTicket();  // he has not paid for this fight yet
     const bool hasWon = call.Number("judg") == 1;
     const int pointsGained = arena.own.CountResult(arena.mode, hasWon);
-    int& hasGoalReward = arena.own.paid[arena.mode];
+    int& hasGoalReward = arena.own.paid[arena.mode];  // `paid` is about this reward, not about tickets
     if (arena.own.rating[arena.mode] >= rewardedPoints && !hasGoalReward) {
         hasGoalReward = 1;
         AddMoney(arena.deal.character.gems, diamondsForGoal);

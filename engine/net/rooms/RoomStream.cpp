@@ -52,14 +52,15 @@ RoomStream::Kind RoomStream::Write(const std::vector<Values>& lists, Writer& out
         return Kind::Base;
     }
     const Differences differences = FindDifferences(lists);
-    now = lists;
-    // If much is sent again and again, because it differs from the old base, the present state becomes the new one.
+    now = lists;  // the state that was sent last
+    // `resentBytes` are those of values that the message before had, too, as they still differ from the old base. Once
+    // they add up to much, the present state becomes the new base.
     resentDifferenceBytes += differences.resentBytes;
     const bool becomesBase = resentDifferenceBytes > differences.data.bytes.size();
     if (becomesBase) {
         base = lists;
         resentDifferenceBytes = 0;
-        number++;
+        number++;  // the base's
     }
     out.Byte(number);
     if (becomesBase) out.Byte(onlyDifferences);  // the receiver makes the new base from the old one and these
