@@ -130,9 +130,9 @@ void Hits::CompanionHitsMonster(EnemyControlEvent& monster, Shape& box) {
     const Numbers numbers = companion->thisPetInfo->CombatStats();
     // Skills on bosses and attacks on other monsters can miss due to the monster's level, all others due to the
     // companion's stars.
-    const bool levelCounts = defence.boss == attack.skill;
+    const bool levelCounts = attack.skill ? defence.boss : !defence.boss;
     if (levelCounts && MissesDueToLevel(*monster.m_pEnemyInfo, numbers)) return ShowMiss(monster);
-    EndShot(attack, box);
+    EndShot(attack, box);  // also if the monster dodges below; but a shot that has missed flies on
     const bool isCritical = Chance::Roll() <= numbers.critical;
     if (defence.IsImmune(monster)) return;
     WeakenIfPossible(monster, *companion, attack.skill);
@@ -186,11 +186,11 @@ void Hits::MonsterHitsCompanion(const Blow& blow, Pet_ControlEvent& companion) {
     if (isDodged) return companion.InstantiateDamageText(0);
 
     const std::string motion = blow.motion.empty() ? monster.enemy->AnimationName() : blow.motion;
-    const bool usesSkill = MonsterAttackRules::Of(blow.box).skills;
-    const float healthShare = usesSkill ? info.UseHealthShareOn(companion) : 0;
+    const bool appliesSkillEffects = MonsterAttackRules::Of(blow.box).appliesSkillEffects;
+    const float healthShare = appliesSkillEffects ? info.UseHealthShareOn(companion) : 0;
     if (healthShare != 0)
         LoseHealthShare(companion, healthShare, blow, motion);
     else
         TakeOrdinaryDamage(companion, blow, motion);
-    if (usesSkill && info.curSkillUseStun != 0) companion.SetStun(info.curSkillUseStun);
+    if (appliesSkillEffects && info.curSkillUseStun != 0) companion.SetStun(info.curSkillUseStun);
 }

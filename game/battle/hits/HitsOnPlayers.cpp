@@ -80,7 +80,7 @@ double WorkOutDamage(const Blow& blow, const std::string& motion, PlayerControlE
     if (blow.box == Blow::Melee)
         attack = GameFormulas::MonsterSkillDamage(
             attack, motion, {info.aoeRatio, info.skill1Ratio, info.skill2Ratio, info.skill3Ratio});
-    float healthShare = MonsterAttackRules::Of(blow.box).skills ? info.UseHealthShareOn(player) : 0;
+    float healthShare = MonsterAttackRules::Of(blow.box).appliesSkillEffects ? info.UseHealthShareOn(player) : 0;
     if (healthShare != 0) return healthShare * MaxHp;
     double damage = GameFormulas::TotalMonsterDamage(attack, Defense + Defense * PetAdditionalDefToPlayer);
     if (returnDamage > 0 || PetAdditionalReturnDamageToPlayer > 0)
@@ -129,9 +129,9 @@ void Hits::MonsterHitsPlayer(const Blow& blow, PlayerControlEvent& player) {
     const bool isBurstingAnt = monster.node->name.find("AntSummon") != std::string::npos;
     if (isBurstingAnt) damage = MaxHp * .01;  // the same for all, however strong they are
     if (damage <= 0) return;
-    if (KnocksDown(blow, motion)) player.FallDownCount = true;  // he will fall
+    if (KnocksDown(blow, motion)) player.FallDownCount = true;  // a yes or no: this hit throws him down
     Hurt(player, damage, blow, motion);
-    if (rules.skills && info.curSkillUseStun != 0) player.SetStun(info.curSkillUseStun);
+    if (rules.appliesSkillEffects && info.curSkillUseStun != 0) player.SetStun(info.curSkillUseStun);
     if (!rules.drains) return;
     info.AddDrainedHealth(player.drainDamage);
     player.ResetDrainDamage();

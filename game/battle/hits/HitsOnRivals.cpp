@@ -66,12 +66,13 @@ static DamageToRival RollDamage(const ControllerScreen& buttons, bool isSkill, d
 }
 
 void Hits::PlayerHitsRival(PlayerControlEvent& rival, Shape& box) {
-    auto striker = OwnStriker(box);
-    auto ownCharacter = PlayerController::playerController();
+    auto striker = OwnStriker(box);  // this player's character, if the box is its weapon; else null
+    auto ownCharacter = PlayerController::playerController();  // the same character's controller
     if (!striker || !ownCharacter || !ownCharacter->controllerScreen) return;
     const bool isOtherPlayer = !Here::IsSolo() && !Here::IsMine(rival);
     const bool isAlive = rival.controller && rival.controller->playerHp >= 1;
     if (!isOtherPlayer || !isAlive || rival.controller->side == ownCharacter->side) return;
+    // `rival` is the character that was hit, `rivalsPlayer` the member of the room who plays it
     auto* rivalsPlayer = rival.m_photonview ? RoomClient::Game().FindPlayer(rival.m_photonview->owner) : nullptr;
     if (!rivalsPlayer) return;
 
