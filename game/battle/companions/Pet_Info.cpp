@@ -35,6 +35,7 @@ PetNumbers PetNumbers::Of(const PetItem& pet, bool withOwnBuffs) {
     const double againstPlayers = AttackFactorAgainstPlayers(pet);
     PetNumbers numbers;
     numbers.origPetHp = pet.MaxHP();
+    // `AttackMin()` includes what its gear adds. Bought buffs add a share of `petAttackMin`, its attack without gear.
     numbers.petAtkMin = pet.AttackMin() + pet.petAttackMin * attackUp;
     numbers.petAtkMax = pet.AttackMax() + pet.petAttackMax * attackUp;
     numbers.m_PVPpetAtkMin = pet.petPVPAttackMin * againstPlayers;

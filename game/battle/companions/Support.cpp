@@ -49,6 +49,7 @@ static bool IsOwnCharacter(const Ref<PhotonControl>& player) {
 }
 
 bool Pet_ControlEvent::ShouldBuffPlayer() const {
+    // `CurHp`, `MaxHp`, `CurMp` and `MaxMp` are those of this player's own character.
     double hp = CurHp / MaxHp, mp = CurMp / MaxMp;
     if (!IsOwnCharacter(player)) {
         hp = player->Hp() / player->Data().MaxHp;
@@ -72,6 +73,7 @@ void Pet_ControlEvent::CheckBuff() {
 }
 
 void Pet_ControlEvent::BuffPlayer() {
+    // `CurHp`, `MaxHp`, `CurMp` and `MaxMp` are the player's, not the companion's.
     auto stage = GeneratorParent::forestGenerator;
     auto buffedPlayer = player;
     auto addBuff = [&](PetBuff kind, float value, float seconds) {

@@ -70,21 +70,22 @@ const Combatant* Pet_ControlEvent::ChooseEnemyInReach(const std::function<bool(f
     const Vec3 from = node->Position();
     const Combatant* best = nullptr;
     double lowestScore = 0;
-    // How many enemies each attack reaches, of all that were looked at so far. It is enough if an attack reaches one of
-    // them: the companion walks up to its target before it strikes.
-    AttackCounts reachedEnemies{};
+    // An enemy near the companion can always be the target; the attack is then chosen later. For those farther away,
+    // this counts how many of them each attack reaches, of all that were looked at so far. Once an attack reaches one
+    // of them, each that follows can be the target, too: the companion walks up to its target before it strikes.
+    AttackCounts reachedFarEnemies{};
     for (auto& foe : BattleField::OpponentsOf(side)) {
         if (foe.hp < 1 || !foe.seen) continue;
-        const bool isInside = isNear(foe.at.x);
-        if (!isInside) CountAttacksInReach(std::abs(foe.at.x - from.x), reachedEnemies);
-        const bool canReachSomebody = reachedEnemies != AttackCounts();
+        const bool isFar = !isNear(foe.at.x);
+        if (isFar) CountAttacksInReach(std::abs(foe.at.x - from.x), reachedFarEnemies);
+        const bool canReachAnyFarEnemy = reachedFarEnemies != AttackCounts();
         const double score = preferWeakest ? foe.hp : Distance(foe.at, from);
         const bool isBetter = !best || score < lowestScore;
-        const bool isCandidate = isInside || canReachSomebody;
+        const bool isCandidate = !isFar || canReachAnyFarEnemy;
         if (!isCandidate || !isBetter) continue;
         best = &foe;
         lowestScore = score;
-        if (!isInside) randomAttack = ChooseAttackInReach(reachedEnemies);
+        if (isFar) randomAttack = ChooseAttackInReach(reachedFarEnemies);
     }
     return best;
 }
