@@ -252,17 +252,20 @@ void EnemyInfo::CountKill(int DamageType, int PetSlot) {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage) return;
     constexpr int nearDeathPercent = 10, fewestKillsInARow = 4, fewestCompanionKills = 5;  // what missions ask for
+    // `CurHp` and `MaxHp` are the player's, not the monster's
     const bool isPlayerNearDeath = MaxHp <= 0 || RoundToInt(float(CurHp / MaxHp) * 100) < nearDeathPercent;
     stage->countMonsterDiedUnder10HPplayer = isPlayerNearDeath ? stage->countMonsterDiedUnder10HPplayer + 1 : 0;
-    const bool isKilledBySkill = DamageType == Strike::Skill && stage->isDoSkillorNot;
+    const bool isSkillInUse = stage->isDoSkillorNot;
+    const bool isKilledBySkill = DamageType == Strike::Skill && isSkillInUse;
+    int& skillKillsInARow = stage->monsDiedUsedSkill;
+    int& mostSkillKillsInARow = stage->passMonsDiedwithSkills;
     if (isKilledBySkill) {
-        stage->monsDiedUsedSkill++;
-        const int killsInARow = stage->monsDiedUsedSkill;
-        if (killsInARow >= fewestKillsInARow)
-            stage->passMonsDiedwithSkills = std::max(stage->passMonsDiedwithSkills, killsInARow);
-        stage->skillKills++;
+        skillKillsInARow++;
+        if (skillKillsInARow >= fewestKillsInARow)
+            mostSkillKillsInARow = std::max(mostSkillKillsInARow, skillKillsInARow);
+        stage->skillKills++;  // all of this stage
     } else {
-        stage->monsDiedUsedSkill = 0;
+        skillKillsInARow = 0;
     }
     const bool isKilledByCompanionsSkill = DamageType == Strike::CompanionSkill && PetSlot >= 0 && PetSlot < 4;
     if (isKilledByCompanionsSkill) {
