@@ -219,11 +219,12 @@ Task DropSystemScreen::ContinueAfterDrops() {
     const bool lacksStamina = PlayerStamina < PlayerRequiredStamina;
     const bool endsAdvance = IsAdvancing() && (lacksStamina || !isAutoRepeat);
     if (endsAdvance) co_return EndAdvance(lacksStamina);
-    const bool repeats = isAutoRepeat || IsAdvancing();
+    const bool repeats = isAutoRepeat;  // also true if the player is still advancing
     const PartyState party = PartyLink::partyState;
-    if (repeats && party == PartyState::NONE) co_return OnReplayButtonClick();  // as if the player had tapped it
+    const bool playsAlone = party == PartyState::NONE;
+    if (repeats && playsAlone) co_return OnReplayButtonClick();  // as if the player had tapped it
 
-    ShowButton();
+    ShowButton();  // shows all buttons below the results
     if (LeavePartyIfOutOfTries()) co_return;
     const bool partyRepeats = repeats && party == PartyState::MASTER && !PartyCannotContinue();
     if (partyRepeats) {
