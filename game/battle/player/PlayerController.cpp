@@ -228,7 +228,8 @@ void PlayerController::UpdateAction() {
     if (doing == Behaviour::Hit) return;
     auto stick = UGUIjoystick::Get();
     const bool isStickMoved = !isAutoPlay() && stick && stick->eDirection() != Look::None;
-    const bool endsSkill = isStickMoved && controllerScreen->isUseSkill;  // only its last part can be ended so
+    // The stick can end only the last part of a skill: before that, `OnFixedStep` does not call this function.
+    const bool endsSkill = isStickMoved && controllerScreen->isUseSkill;
     if (endsSkill) {
         controllerScreen->ResetActions();
         doing = Behaviour::Idle;

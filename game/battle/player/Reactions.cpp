@@ -167,12 +167,12 @@ void PlayerControlEvent::Die(bool isHitFront, bool isGrounded) {
     stage->isDelayReviveDone = false;  // until the character has got up again
     if (auto body = node->Get<Shape>()) body->SetEnabled(false);
     controller->StopAllTasks();
-    PlayDying();
+    PlayDying();  // the skeleton's motion
     // In raids and in the battle tower the camera stays where it is, and only the boss's death is seen in slow motion.
-    const bool isInRaidOrTower = Mode::Now().characterResistsKnockback;
+    const bool isInRaidOrTower = Mode::Now().characterResistsKnockback;  // true only in these two
     if (!isInRaidOrTower) ResetCamera(*stage);
     MirrorForFall(isHitFront);
-    PlayerDyingAnimation(isGrounded);
+    PlayerDyingAnimation(isGrounded);  // moves the whole figure up and down, as it is thrown to the ground
     Here::SendCall(*this, "PlayerDyingAnimation", {isGrounded, m_photonview->id});
     for (auto* companion : Pet_ControlEvent::AllOnField())
         if (companion->player == controller) companion->PlayerDead();

@@ -50,7 +50,7 @@ void PlayerSpawner_Photon::OnDisconnected() {
     ForestGenerator::ReconnectState kept{.place = player->parent->Position()};
     for (auto* companion : Pet_ControlEvent::AllOnField()) {
         if (!companion->IsInMyTeam()) continue;
-        Vec3 at = companion->node->LocalPosition();
+        Vec3 at = companion->node->LocalPosition();  // in the world, too: companions have no parent node
         kept.companions.Add(
             {companion->thisPetInfo->id_, at.x, at.y, at.z, companion->LayerName, companion->thisPetInfo->tempPetHp});
     }
