@@ -13,7 +13,7 @@
 using namespace GameInformation;
 
 // Names, clothes, level, hair and face refer to the game's own variables, and change with them.
-CharacterLook& CharacterLook::Of(int place) {
+CharacterLook& CharacterLook::Of(int gender) {
     constexpr int mansCostume = 0, womansCostume = 4;  // indices in SkinMerge::CostumCharacterSelect
     static CharacterLook man{.female = false,
                              .name = MaleName,
@@ -53,7 +53,8 @@ CharacterLook& CharacterLook::Of(int place) {
                                .atlas = "Female",
                                .bundle = "femaleatlasassetbundle",
                                .upperCostume = womansCostume};
-    return place == 0 ? man : woman;
+    const bool isMan = gender == 0;
+    return isMan ? man : woman;
 }
 
 void CharacterLook::Reset() {
@@ -148,7 +149,7 @@ static void ReadItem(const JSONNode& item) {
             break;
         case Shirt:
             look.shirt = name;
-            look.shirtEffect = "";  // the glow is that of the shirt, or of a costume over it
+            look.shirtEffect = "";  // empty: the glow of the shirt that is drawn, which may be a costume
             break;
         case Trousers:
             look.shorts = name;

@@ -17,8 +17,8 @@ struct CharacterLook {
     const char* bundle;
     int upperCostume;  // the index in SkinMerge::CostumCharacterSelect; the lower part of the costume follows it
 
-    static CharacterLook& Of(int place);  // 0: the man's; any other: the woman's
-    void Reset();                         // a new character's dress, and no name
+    static CharacterLook& Of(int gender);  // 0: the man's; any other: the woman's
+    void Reset();                          // a new character's dress, and no name
     Outfit AsOutfit() const;
     void ApplyToPlayer() const;      // gives this look to the character in play
     static void UpdateFromPlayer();  // copies level, stats and clothes of the character in play to the selection
