@@ -61,6 +61,7 @@ void AccessoryItem::Read(const JSONNode& node, bool worn) {
     SubOptions.clear();
     const int subOptions = std::min(node["SubOption_Count"].AsInt(), maxOptions);
     for (int number = 1; number <= subOptions; number++) SubOptions.Add(ReadSubOption(node, number, AccessoryType));
+    // Imprints, as players call them, are the `UnlimitedOptions` here and "highOption" in the server's answers.
     UnlimitedOptions.clear();
     if (Grade < AccessoryGrade::Myth) return;  // lower grades can't be imprinted
     JSONNode imprints = node["highOption"];

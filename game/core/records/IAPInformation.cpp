@@ -34,7 +34,7 @@ static std::string TitleOf(const Diamonds& pack) {
 }
 
 // If it is a pack of diamonds, it gets the pack's title and picture.
-static void NameDiamonds(ShopItem& item) {
+static void SetTitleAndPictureIfDiamonds(ShopItem& item) {
     auto pack = std::ranges::find_if(diamonds, [&](auto& one) { return item.SpriteName == one.name; });
     if (pack == std::end(diamonds)) return;
     item.SpriteName = pack->picture;
@@ -51,7 +51,7 @@ ShopItem ShopItem::Of(const JSONNode& entry) {
                   .canBuy = entry["isCanBuy"].AsInt() == 1,
                   .Price = entry["Price"].AsFloat()};
     item.TitleName = Localization::Localize(item.SpriteName);
-    NameDiamonds(item);
+    SetTitleAndPictureIfDiamonds(item);
     JSONNode items = entry["Items"];
     for (int i = 0; i < items.Count(); i++)
         item.ItemList.Add({.Name = items[i]["ItemName"].AsText(),

@@ -22,6 +22,8 @@ static bool& FreshFlagOfCompanions() { return PetInventoryDataHandler::Instance(
 
 std::array<Handler::Bag, 7>& Handler::Bags() {
     using enum InventoryType;
+    // `isFresh` returns the bag's flag: true while the client's copy is up to date. `size` refers to the variable that
+    // is given here, so it grows when the player enlarges the bag.
     static std::array<Bag, 7> bags{{
         {.kind = ItemSlot::Weapon,
          .requestBit = renewInventory::Weapons,

@@ -217,7 +217,7 @@ void ChatUI::AddServerEventHandlers() {
         DynamicErrorScreen::Say(data["name"].AsText() + " " + Localization::Localize("is playing."));
     });
     hear("NEW_PARTY_MEMBER", OnMemberJoined);
-    hear("PARTY", OnEarlierMember);
+    hear("PARTY", OnEarlierMember);  // from each member who was in the party before this player
     hear("LEFT_MEMBER", OnMemberLeft);
     hear("ISMY_PARTYMEMBER_DC", OnMemberDisconnected);
     hear("PARTYMEMBER_LOC", OnMemberMoved);

@@ -105,8 +105,10 @@ static void ListBlockedPlayers() {  // needs no request: the game knows them, as
 }
 
 TaskOf<bool> FriendListScreen::Load(int kind) {
-    // The tab of the requests shows their number, whichever list is open.
-    if (mustAskServer && kind != REQUEST) StartTask(RefreshFriendRequestCount());
+    // The tab of the requests shows their number, whichever list is open. Unlike the lists, the number is not loaded
+    // again when the player only changes the tab.
+    const bool isRequestCountOutdated = mustAskServer;
+    if (isRequestCountOutdated && kind != REQUEST) StartTask(RefreshFriendRequestCount());
     switch (kind) {
         case FRIEND:
             co_return bool(co_await FriendServer().PlayerFriendsList());

@@ -26,8 +26,8 @@ void PhotonNetworkMovement_Arena::OnFirstFrame() {
 
 // --- What is sent with each update
 
-// `sync(value)` sends the value in the game whose character it is, and reads it in all others.
 void PhotonNetworkMovement_Arena::State(Exchange& sync) {
+    // `sync(value)` sends the value in the game whose character it is, and reads it in all others.
     if (!m_PlayerController) return;
     PlayerController& fighter = *m_PlayerController;
     enum { Alive = 1, Fallen };
