@@ -1835,6 +1835,19 @@ TEST_F(InParty, WhoseGameEndsInAFightIsBackThereOnceItHasBegunAnew) {
     WaitFor("the others' room", [] { return !Here::Waiting(); });
 }
 
+TEST_F(InParty, WhoComesToLeadItOnTheWayIntoAFightDoesNotPayAgain) {
+    JoinPartyOfBramble();
+    EnterRoom("Foxes_stage_0");
+    const int stamina = Character().stamina;
+    link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
+    link.Emit("PARTY_MANDATE", "{\"target\":\"" + FinalUsername + "\"}");
+    WaitFor("the lead", [] { return PartyLink::partyState == PartyState::MASTER; });
+    WaitForScene("Forest");
+    WaitFor("the others' room", [] { return !Here::Waiting(); });
+    EXPECT_EQ(Here::room, "Foxes_stage_0");
+    EXPECT_EQ(Character().stamina, stamina);
+}
+
 TEST_F(InParty, WhatWasPaidForAFightThatOneMissedIsSeenOnceTheLineIsBack) {
     JoinPartyOfBramble();
     EventClient::Game().Close();

@@ -192,9 +192,10 @@ void PartyManager::OnPartyStageStart(const JSONNode& data) {
     PlayerStamina = data["stamina"].AsInt();
     if (IsDailyDungeonRoom(room))
         return FollowIntoRoom(room, Entrance::Anywhere, [day = stage] { EnterDailyDungeon(day); });
-    FollowIntoRoom(room, Entrance::WorldMap, [stage] {
-        StageAvailable = stage;
-        WorldMapStartScreen::WorldMapStartFunction();
+    FollowIntoRoom(room, Entrance::WorldMap, [stage] {  // this player has paid, even if he leads the party by now
+        LeaveStage::StopAutoRepeat();
+        WorldMapStage::Choose(stage);
+        Ways::To("Forest", ForestType::FOREST, PartyLink::room);
     });
 }
 
