@@ -171,8 +171,10 @@ TEST_F(GuildPanels, AMasterLetsInPromotesAndPutsOut) {
     Tap("Row0/Accept");
     Agree();
     Hear("The guild has a new member!");
-    EXPECT_TRUE(
-        Node::FindActive("topNotificationPanel/message")->Get<Text>()->text.ends_with(" has joined the guild."));
+    WaitFor("the news of it", [] {
+        auto strip = Node::FindActive("topNotificationPanel/message");
+        return strip && strip->Get<Text>()->text.ends_with(" has joined the guild.");
+    });
     Tap(informationTab);
     WaitFor("one more", [&] { return Main()->guild.members.Count() == members + 1; });
 
