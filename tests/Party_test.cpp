@@ -48,6 +48,7 @@
 #include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
+#include "sandbox/battle/stage/PaidStage.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/multiplayer/Parties.h"
 #include "sandbox/rooms/SlowLine_test.h"
@@ -1817,6 +1818,7 @@ TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
 TEST_F(InParty, WhoseGameEndsInAFightIsBackThereOnceItHasBegunAnew) {
     JoinPartyOfBramble();
     EnterRoom("Foxes_stage_0");
+    servers.store.Put(std::to_string(Character().number), sandbox::PaidStage{0});
     link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
     WaitForScene("Forest");
     WaitFor("the character", [] { return bool(PlayerController::playerController()); });

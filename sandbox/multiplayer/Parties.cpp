@@ -5,6 +5,7 @@
 
 #include "engine/data/Digest.h"
 #include "engine/data/Format.h"
+#include "sandbox/battle/stage/PaidStage.h"
 #include "sandbox/battle/stage/PartyStart.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Belongings.h"
@@ -255,6 +256,12 @@ void Parties::CallOtherMembers(Party& party, const std::string& caller, const st
     for (auto& name : party.members)
         if (name != caller) Call(party, name, event, data);
 }
+
+// Whether he has paid for a stage, and has neither won it nor got the fee back.
+static bool HasStageToWin(Store& store, const Character& member) {
+    const std::string key = std::to_string(member.number);
+    return store.Get<PartyFee>(key) || store.Get<PaidStage>(key);
+}
 void Parties::RepeatCall(const std::string& player) {
     Party* party = PartyOf(player);
     if (!party || !party->calls.contains(player)) return;
@@ -262,7 +269,9 @@ void Parties::RepeatCall(const std::string& player) {
     const bool isCalledToFight = !party->room.empty();
     const bool isFightOver = isCalledToFight && std::ranges::none_of(party->members, isThere);
     const bool decidesHimself = !isCalledToFight && party->Leader() == player;  // he is the leader by now
-    if (isFightOver || decidesHimself) return RefundEntryFee(player);
+    const auto person = FindPerson(player);
+    const bool hasWon = party->stage >= 0 && person && !HasStageToWin(server.world.store, person->character);
+    if (isFightOver || hasWon || decidesHimself) return RefundEntryFee(player);
     auto& [event, data] = party->calls[player];
     SendToPlayer(player, event, data);
 }

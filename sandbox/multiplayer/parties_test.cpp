@@ -11,6 +11,7 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "sandbox/World_test.h"
+#include "sandbox/battle/stage/PaidStage.h"
 #include "sandbox/battle/stage/PartyStart.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/items/Belongings.h"
@@ -400,6 +401,34 @@ TEST_F(PartiesTest, WhoseLineIsAwayThroughoutAFightGetsBackWhatHePaid) {
                       .AsInt(),
                   code)
             << "he wins only where he was: " << stage;
+}
+
+TEST_F(PartiesTest, WhoHasWonAStageIsNotCalledThereAgain) {
+    Together();
+    RoomClient game;  // Ann's, which stays at the results
+    game.SetTransportMaker(LocalTransportMaker(world.rooms.core));
+    game.SetLocalName("Ann", SignIn(world.store, "Ann"));
+    game.Connect("0.1");
+    for (int i = 0; i < 3; i++) game.Poll();
+    game.JoinOrCreate("Foxes_stage_0", {});
+    for (int i = 0; i < 3; i++) game.Poll();
+    ann.Say("PARTY_STAGE_START", R"({"stage":1,"roomName":"Foxes_stage_0"})");
+    Hears(ben, "PARTY_STAGE_START");
+    for (bool hasWon : {false, true}) {
+        if (hasWon)
+            world.store.Remove<PaidStage>("2");
+        else
+            world.store.Put("2", PaidStage{1});
+        ben.link.Close();
+        EXPECT_TRUE(
+            Loop::WaitForNetworkAnswer([&] { return Parties::Of(world.events).disconnectedSince.contains("Ben"); }));
+        ben.heard.clear();
+        ben.link.Connect();
+        Hears(ben, "PARTY_DATA");
+        ben.Say("PARTY_DATA");  // the answer comes after all other messages
+        Hears(ben, "PARTY_DATA");
+        EXPECT_EQ(ben.Heard("PARTY_STAGE_START"), !hasWon);
+    }
 }
 
 TEST_F(PartiesTest, OutlastServersThatFall) {
