@@ -139,6 +139,7 @@ void WorldMapStartScreen::WorldMapStartFunction() {
     WorldMapStage::Choose(StageAvailable, !isAutoAdvance);
     if (PartyLink::partyState == PartyState::NONE) return StartAlone();
     if (isAutoAdvance) return StopAutoAdvance();  // which is only for players without a party
+    if (PartyLink::partyState == PartyState::MEMBER) return StartChecking();  // the leader has paid
     startTask = CoroutineHandler::Instance()->RunCoroutine(PartyStart::StartIfAllMembersCanPay());
 }
 

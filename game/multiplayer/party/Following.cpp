@@ -192,8 +192,11 @@ void PartyManager::OnPartyStageStart(const JSONNode& data) {
     PlayerStamina = data["stamina"].AsInt();
     if (IsDailyDungeonRoom(room))
         return FollowIntoRoom(room, Entrance::Anywhere, [day = stage] { EnterDailyDungeon(day); });
-    FollowIntoRoom(room, Entrance::WorldMap, [stage] {  // this player has paid, even if he leads the party by now
-        LeaveStage::StopAutoRepeat();
+    FollowIntoRoom(room, Entrance::WorldMap, [stage] {
+        StageAvailable = stage;
+        const bool hasBecomeLeader = PartyLink::partyState == PartyState::MASTER;
+        if (!hasBecomeLeader) return WorldMapStartScreen::WorldMapStartFunction();
+        // That would start another fight, and all would pay again.
         WorldMapStage::Choose(stage);
         Ways::To("Forest", ForestType::FOREST, PartyLink::room);
     });
