@@ -190,7 +190,7 @@ struct DrawnApart::Places {
         if (one.kind != Companion || SideOf(one, middle) != side) return;
         const Side other = side == Left ? Right : Left;
         const float wide = one.left + one.right;
-        const float spare = one.who->crossed ? 2 * wide : 0;  // rather where it is drawn now
+        const float spare = one.who->crossed ? wide / 2 : 0;  // rather where it is drawn now
         const bool isCrowded = room[side] < spare;
         const bool isOtherSideBetter = room[other] + spare - wide > room[side];
         one.who->crossed = isCrowded && isOtherSideBetter;
