@@ -1,6 +1,7 @@
 #include "sandbox/GameServer.h"
 
 #include "sandbox/CallScript.h"
+#include "sandbox/Protocol.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Players.h"
 
@@ -43,12 +44,19 @@ static std::string ScriptPath(const WebRequest& request) {
     return path;
 }
 
+// Scripts that only the local servers have are missing in strict tests, as they are on the game's own servers.
+static WebAnswer AsKnown(const std::string& path, WebAnswer answer) {
+    const bool isOfTest = path.starts_with("Test");
+    const bool isKnown = isOfTest || Protocol::KeepKnownOfAnswer(path, answer.body);
+    return isKnown ? answer : WebAnswer{404, "text/html", "<html>not found</html>"};
+}
+
 WebAnswer GameServer::AnswerWithFault(const InjectedFault& injected, const std::string& path,
                                       const WebRequest& request) {
     if (injected.fault == Fault::None) return {injected.status, "application/json", injected.body};
     bool getsLost = injected.fault == Fault::Close || injected.fault == Fault::Silence;
     if (getsLost) return {200, "", "", injected.fault};  // the script does not run
-    WebAnswer answer = Run(path, request);
+    WebAnswer answer = AsKnown(path, Run(path, request));
     answer.fault = injected.fault;
     return answer;
 }
@@ -61,7 +69,7 @@ WebAnswer GameServer::Answer(const WebRequest& request) {
             injected.times--;
             return AnswerWithFault(injected, path, request);
         }
-    WebAnswer answer = Run(path, request);
+    WebAnswer answer = AsKnown(path, Run(path, request));
     std::string number = request.Field("request");
     if (!truncatesFirstAnswers || number.empty()) return answer;
     bool isFirstAnswer = truncated.insert(path + number).second;

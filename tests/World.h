@@ -27,6 +27,7 @@
 #include "game/core/text/Localization.h"
 #include "game/net/Ask.h"
 #include "game/ui/Connecting.h"
+#include "sandbox/Protocol.h"
 #include "sandbox/Sandbox.h"
 
 struct World : testing::Test {
@@ -34,6 +35,9 @@ struct World : testing::Test {
     int poll = 0;
     LogWatcher before;
     List<std::string> errors;  // error lines of the log; a test that expects some clears them
+
+    World() { sandbox::Protocol::isStrict = true; }
+    ~World() override { sandbox::Protocol::isStrict = false; }
 
     void SetUp() override {
         std::string folder = std::filesystem::temp_directory_path() / "worldXXXXXX";

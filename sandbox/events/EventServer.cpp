@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "engine/core/Base.h"
+#include "sandbox/Protocol.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Players.h"
 
@@ -15,9 +16,11 @@ static double Now() {
 }
 
 void EventGuest::Emit(std::string_view event, const Json& data) {
+    std::string text = data.Text();
+    if (!Protocol::KeepKnownOfEvent(std::string(event), text)) return;
     Json frame = Json::Array();
     frame.Add(event);
-    frame.Add(data);
+    frame.Add(Json::Raw(std::move(text)));
     link->Send("42" + frame.Text());
 }
 void EventGuest::Emit(std::string_view event) {

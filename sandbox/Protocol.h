@@ -1,0 +1,22 @@
+// What the game's own servers are known to say. The files in protocol/ have an example for each script, messages.json
+// for each event, with all members that the servers send. "any" stands for whatever comes, "@Name" for an example in
+// shapes.json, the name "*" for any name.
+//
+// The local servers may say more, which spares the game some requests. In tests they don't, so that the game is sure to
+// work with servers that say no more than this. The log tells what was left out.
+#pragma once
+#include <string>
+
+namespace sandbox {
+
+class Protocol {
+public:
+    static inline bool isStrict = false;  // true in tests that play the game
+
+    // If `isStrict`: removes from an answer, or from an event's data, what the game's own servers don't send. Returns
+    // false if they don't have such a script or event at all.
+    static bool KeepKnownOfAnswer(const std::string& script, std::string& json);
+    static bool KeepKnownOfEvent(const std::string& event, std::string& json);
+};
+
+}  // namespace sandbox
