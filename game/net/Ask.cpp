@@ -163,7 +163,7 @@ static Task SendAndHandle(std::shared_ptr<QueuedRequest> asked) {
             HandleAnswer(*asked, text, isLastTry);
         };
         constexpr bool waitsForTurn = true;
-        co_await WWWUtility::Run(WWWUtility::Url(request.script), form, take, waitsForTurn);
+        co_await WWWUtility::Run(WWWUtility::Url(request.script), form, take, waitsForTurn, request.mayBeMissing);
         if (!IsUnreadable(asked->answer)) break;
     }
     if (IsUnreadable(asked->answer)) ErrorCodes::ErrorString(int(eError::Failure));  // tells the player

@@ -104,7 +104,8 @@ Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction onAnsw
 
 // Sends the request until it is answered, at most `patience` times. Between two tries, a request with `waitsForTurn`
 // keeps the address for itself. Any other lets it go, and ends unanswered if another request uses it at the next try.
-Task WWWUtility::Run(std::string url, FormFields form, EchoFunction onAnswer, bool waitsForTurn) {
+Task WWWUtility::Run(std::string url, FormFields form, EchoFunction onAnswer, bool waitsForTurn, bool mayBeMissing) {
+    constexpr int notFound = 404;
     constexpr int triesBeforeSign = 4;
     constexpr double secondsBetweenTries = 2;
     // Copied, because other code can change them while this request runs.
@@ -117,13 +118,14 @@ Task WWWUtility::Run(std::string url, FormFields form, EchoFunction onAnswer, bo
         if (failedTries > 0) co_await RealSeconds(secondsBetweenTries);
         const bool hasAddress = address.Take();  // keeps it, if this request has it already
         if (!hasAddress) co_return;              // another request uses it now
-        const std::string answer = co_await Try(url, form);
+        const HttpAnswer answer = co_await Try(url, form);
         if (address.IsAbandoned()) co_return;  // the character has left play, so nobody wants the answer
-        const bool hasAnswered = !answer.empty();
+        const bool hasAnswered = answer.error.empty() && !answer.body.empty();
         if (hasAnswered) {
             address.Release();
-            co_return HandleAnswer(onAnswer, url, answer);
+            co_return HandleAnswer(onAnswer, url, answer.body);
         }
+        if (mayBeMissing && answer.status == notFound) co_return;
         if (!waitsForTurn) address.Release();  // another request may go first
         if (failedTries + 1 == triesBeforeSign) connectingSign.emplace();
     }
@@ -145,7 +147,7 @@ struct ReplacedIds {
 };
 static ReplacedIds replacedIds;
 
-TaskOf<std::string> WWWUtility::Try(const std::string& url, FormFields& form) {
+TaskOf<HttpAnswer> WWWUtility::Try(const std::string& url, FormFields& form) {
     while (m_bUUIDChange) co_await NextFrame();
     for (auto& [name, value] : form)
         if (name == "uuid" && replacedIds.Contains(value)) value = GameInformation::userUniqueID;
@@ -159,7 +161,7 @@ TaskOf<std::string> WWWUtility::Try(const std::string& url, FormFields& form) {
     auto flag = [](bool on) { return on ? "True" : "False"; };
     Log("Start Send WWW : " + url + " : " + flag(answer.NetworkError()) + " : " + flag(answer.StatusError()) + " : " +
         AnswerForLog(answer));
-    co_return answer.error.empty() ? answer.body : "";
+    co_return answer;
 }
 
 static void TakeNewId(const std::string& answer) {

@@ -23,8 +23,9 @@ public:
     }
 
     // Like `CreateWWW`, but the request ends with the task that runs it. With `waitsForTurn` no other request can use
-    // the address until the answer comes.
-    static Task Run(std::string url, FormFields form, EchoFunction onAnswer, bool waitsForTurn = false);
+    // the address until the answer comes. With `mayBeMissing` it ends at once if the server has no such script.
+    static Task Run(std::string url, FormFields form, EchoFunction onAnswer, bool waitsForTurn = false,
+                    bool mayBeMissing = false);
 
     // Returns the part of an answer under `root`. If it holds an error code, shows that code's message and throws.
     static JSONNode Open(const std::string& answer, std::string_view root);
@@ -49,8 +50,7 @@ public:
     static void ReturnToCharacterScreen();
 
 private:
-    // Posts the form once, and returns the answer, or "" if none came.
-    static TaskOf<std::string> Try(const std::string& url, FormFields& form);
+    static TaskOf<HttpAnswer> Try(const std::string& url, FormFields& form);  // posts the form once
 };
 
 // The tag that some requests carry, made from the key of the login answer.

@@ -142,6 +142,7 @@ struct renewArena : Arena_Instance {
                                // player came.
                                {"paid", hasPaidForAi ? "1" : "0"}},
                       .quiet = true,
+                      .mayBeMissing = true,
                       // Not shown now, because the answer to the result will say so.
                       .failedAttemptCodes = {noTicketCode},
                       .take = ReadTickets});

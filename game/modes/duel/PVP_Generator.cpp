@@ -55,7 +55,7 @@ void PVP_Generator::OnFirstFrame() {
     PlaceSide(Duelist::Own(), ownSide);
     PlaceSide(PVPDataHandler::opponent, otherSide);
     startReport = StartTask([]() -> Task {  // tells the server that the duel begins: leaving now counts as a defeat
-        co_await Ask({.script = "PVP_Opponent_Data/Start", .root = "duelStart", .quiet = true});
+        co_await Ask({.script = "PVP_Opponent_Data/Start", .root = "duelStart", .quiet = true, .mayBeMissing = true});
     }());
 }
 

@@ -232,7 +232,8 @@ Task CooperativeDungeonStartScreen::ShowRanks(int difficulty) {
     for (auto& slot : rankSlots) slot->node->SetActive(false);
     Answer best = co_await Ask({.script = "CooperativeDungeon/ranking",
                                 .root = "cooperativeDungeonRanking",
-                                .form = {{"idx", std::to_string(mission)}}});
+                                .form = {{"idx", std::to_string(mission)}},
+                                .mayBeMissing = true});
     const JSONNode list = best.data["list"];
     if (!best) co_return;
     noRank->SetActive(!list.Count());
