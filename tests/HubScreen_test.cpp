@@ -242,7 +242,6 @@ TEST_F(HubScreen, AnAdvertWaitsForItsTime) {
 }
 
 TEST_F(HubScreen, WhatWasChargedIsAskedWithItsBenefits) {
-    rewardData.rewardListCheck.clear();
     rewardData.level = 0;
     int level = 0;
     Wait(hud->ShowChargeCheck([&](int, int, int, int told) { level = told; }));

@@ -230,14 +230,13 @@ TEST_F(Roads, AnErrorAtAnyStepLeadsBackWithItsMessage) {
     errors.clear();
 }
 
-TEST_F(Roads, NoAnswerAboutShopBadgesOrBenefitsClosesTheVillage) {
+TEST_F(Roads, NoAnswerAboutShopOrBadgesClosesTheVillage) {
     Play();
-    for (const char* script : {"Login/LobbyCheck", "renew_ItemMall_IAP_Pack", "IAP_Fixed_term_Pack", "Point/getPoint"})
+    for (const char* script : {"Login/LobbyCheck", "renew_ItemMall_IAP_Pack", "IAP_Fixed_term_Pack"})
         for (const char* answer : {"{", "[]", R"({"x":{"retCode":-2}})", R"({"x":{"retCode":1}})", ""}) {
             SCOPED_TRACE(std::string(script) + " " + answer);
             int asAskedAgain = *answer ? 2 : 1000;  // how often the server gives this answer; 1000: always
             servers.game.injectedFaults = {{script, {}, *answer ? 200 : 500, answer, asAskedAgain}};
-            rewardData.level = 0;  // so that the game asks for gifts
             Ways::To("Lobby");
             WaitForScene("LoadingScreen");
             WaitForVillage();

@@ -15,11 +15,12 @@ struct GiftList {
     const char *name, *threshold;
     std::vector<ThresholdGift> gifts;
 };
+// None grows with the level: the game learns of them only as the character enters play.
 static const GiftList& Gifts(int kind) {
     constexpr int potion = 254, moonStone = 601, sunStone = 602;
     // gold as at level 5, so that claiming the gift later brings no more
     static const Amount stages = Clears(3).For({.level = 5});
-    static const GiftList lists[] = {{"pointList", "point", {{100, Clears(10)}, {500, {moonStone, 20}}}},
+    static const GiftList lists[] = {{"pointList", "point", {{100, {moonStone, 5}}, {500, {moonStone, 20}}}},
                                      {"gemList", "useGem", {{100, {potion, 20}}, {1000, {sunStone, 20}}}},
                                      {"levelList",
                                       "level",
@@ -83,17 +84,17 @@ static std::string About(const Amount& amount) {
 
 constexpr int firstIronPiece = 41, ironPieces = 5;  // the gift for paying for the first time
 
-static Json GiftToJson(const Amount& gift, const Character& character) {
+static Json GiftToJson(const Amount& gift) {
     Json item;
     item["itemID"] = gift.ClientItemId();
     item["itemType"] = BagTypeOf(gift);
     item["itemName"] = gift.Name();
-    item["itemAmount"] = gift.For(character).count;
+    item["itemAmount"] = gift.count;
     item["starGrade"] = 1;
     item["comment"] = About(gift);
     return item;
 }
-static Json GiftListToJson(const GiftList& list, Counters& counters, const Character& character) {
+static Json GiftListToJson(const GiftList& list, Counters& counters) {
     Json rows = Json::Array();
     int number = 0;
     for (auto& gift : list.gifts) {
@@ -101,7 +102,7 @@ static Json GiftListToJson(const GiftList& list, Counters& counters, const Chara
         Json row;
         row[list.threshold] = gift.threshold;
         row["check"] = counters[GiftKey(list.name, number)];
-        row["items"].Add(GiftToJson(gift.gives, character));
+        row["items"].Add(GiftToJson(gift.gives));
         rows.Add(std::move(row));
     }
     return rows;
@@ -120,32 +121,33 @@ static Json IronPiecesToJson() {
     return rows;
 }
 
-static Json GiftStatesToJson(Counters& counters, const Character& character) {
-    Json point;
-    point["retCode"] = 0;  // the game reads the lists only if this is 0
-    point["rewardTotalCheck"] = 0;
-    point["total_price"] = counters["charged"];
-    point["point"] = counters["charged"];
-    point["level"] = character.level;
-    point["first_rewardCheck"] = FirstChargeGiftState(counters);
-    point["used_Gem"] = counters["gems used"];
-    for (int kind : {Charged, Spent, Levels}) {
-        auto& list = Gifts(kind);
-        point[list.name] = GiftListToJson(list, counters, character);
-    }
-    point["firstList"] = IronPiecesToJson();
-    return point;
+static Json ProgressToJson(Counters& counters, const Character& character) {
+    Json progress;
+    progress["point"] = counters["charged"];
+    progress["level"] = character.level;
+    progress["first_rewardCheck"] = FirstChargeGiftState(counters);
+    progress["used_Gem"] = counters["gems used"];
+    return progress;
 }
 
 ENTRY_PART {
     Counters counters = Counters::Of(call.store, character);
-    call.answer["getPoint"] = GiftStatesToJson(counters, character);
+    Json point = ProgressToJson(counters, character);
+    point["retCode"] = 0;  // the game reads the lists only if this is 0
+    point["rewardTotalCheck"] = 0;
+    point["total_price"] = counters["charged"];
+    for (int kind : {Charged, Spent, Levels}) {
+        auto& list = Gifts(kind);
+        point[list.name] = GiftListToJson(list, counters);
+    }
+    point["firstList"] = IronPiecesToJson();
+    call.answer["getPoint"] = std::move(point);
 }
 
 SCRIPT("ItemMall_SP/Point/getPoint", "getPoint") {
     Character character = Players::CharacterInPlay(call, Players::Of(call));
     Counters counters = Counters::Of(call.store, character);
-    call.answer = GiftStatesToJson(counters, character);
+    call.answer = ProgressToJson(counters, character);
 }
 
 static void AnswerWithCurrencies(ScriptCall& call, Deal& deal) {

@@ -28,8 +28,8 @@ CALLS(LevelUpRewardPopUpScreen, OnLevelButtonActionConfirm)
 // --- The list of gifts, each claimed once
 
 TaskOf<bool> BenefitScreen::Load(int) {
-    if (!mustAskServer) co_return true;
-    co_return co_await Benefits::Reload();
+    if (mustAskServer) co_await Benefits::ReloadProgress();
+    co_return true;  // also if that was refused
 }
 
 static void ShowGifts(ListRow& row, const Benefits::Step& step) {

@@ -1,11 +1,8 @@
 #include "game/events/benefits/Benefits.h"
 
 #include "game/core/records/PlayerRewardData.h"
-#include "game/core/state/Offers.h"
 #include "game/core/state/Stats.h"
-#include "game/flow/loading/LoadingFirst.h"
 #include "game/items/inventory/InventoryDataHandler.h"
-#include "game/net/CharacterData.h"
 #include "game/ui/DynamicErrorScreen.h"
 
 using GameInformation::rewardData;
@@ -43,36 +40,25 @@ List<Benefits::Step> Benefits::Of(RewardType type) {
     return all;
 }
 
-TaskOf<bool> Benefits::Reload(bool quiet) {
-    constexpr int goodAnswer = 0;  // not 1, as in other answers
-    Answer answer = co_await Ask(
-        {.script = "ItemMall_SP/Point/getPoint",
-         .root = "getPoint",
-         .quiet = quiet,
-         .failedAttemptCodes = {goodAnswer},
-         .take = [](const JSONNode& point) {
-             bool greets = GameInformation::playerLvEvent;
-             // It is read like the section of the same name in the character's data.
-             CharacterData::Read("getPoint", JSONNode::Parse("{\"getPoint\":" + point.ToString_NoReplce() + "}"));
-             // Only signing in and a new level open the pop-up for a gift, not this request.
-             GameInformation::playerLvEvent = greets;
-         }});
-    co_return answer.code == goodAnswer && !answer.data.IsMissing();
+static void ReadProgress(const JSONNode& told) {
+    rewardData.firstRewardCheck = rewardData.firstChargeFlag = told["first_rewardCheck"].AsInt();
+    rewardData.point = told["point"].AsInt();
+    rewardData.usedGem = told["used_Gem"].AsInt();
+    rewardData.level = told["level"].AsInt();
 }
-
-static Task ReloadIfLevelChanged() {  // gold in gifts grows with the level: the loaded amounts are out of date
-    constexpr bool quiet = true;
-    if (rewardData.level != GameInformation::PlayerLevel) co_await Benefits::Reload(quiet);
+TaskOf<bool> Benefits::ReloadProgress() {
+    co_return bool(co_await Ask({.script = "ItemMall_SP/Point/getPoint", .root = "getPoint", .take = ReadProgress}));
 }
-static const bool lobbyCheckRegistered = [] {
-    LoadingFirst::optionalLobbyLoaders.push_back(ReloadIfLevelChanged);
-    return true;
-}();
 
 constexpr int everything = InventoryDataHandler::everything | InventoryDataHandler::companions;
 
+static void ReadPointsLeft(const JSONNode& answer) {  // some gifts cost points
+    if (answer.HasKey("point")) rewardData.point = answer["point"].AsInt();
+}
+
 static TaskOf<Answer> ClaimGiftForFirstPurchase() {
     auto take = [](const JSONNode& answer) {
+        ReadPointsLeft(answer);
         rewardData.firstRewardCheck = rewardData.firstChargeFlag = answer["first_rewardCheck"].AsInt();
         DynamicErrorScreen::Say("You have earned your first charging reward.");
     };
@@ -83,6 +69,7 @@ TaskOf<Answer> Benefits::Claim(RewardType type, int stepNumber) {
     constexpr int alreadyClaimed = -201;
     if (type == FIRST) return ClaimGiftForFirstPurchase();
     auto take = [type, stepNumber](const JSONNode& answer) {
+        ReadPointsLeft(answer);
         auto& steps = Steps(type);
         if (stepNumber >= steps.Count()) return;
         steps[stepNumber].RewardCheck = 1;  // also if it was claimed before

@@ -15,6 +15,7 @@ struct Benefits {
     static int CurrentProgress(RewardType type);  // points for purchases with money, spent diamonds, or the level
     static bool CanClaimFirstChargeReward();
 
-    static TaskOf<bool> Reload(bool quiet = false);
+    // Asks how far the player has come. The gifts themselves came with the character.
+    static TaskOf<bool> ReloadProgress();
     static TaskOf<Answer> Claim(RewardType type, int stepNumber);  // also shows the gift
 };

@@ -67,7 +67,7 @@ void LobbyHUDScreen::OnCostumeCapsuleButtonClick() {
     });
 }
 Task LobbyHUDScreen::ShowChargeCheck(std::function<void(int, int, int, int)> action) {
-    if (!co_await Benefits::Reload()) co_return;
+    if (!co_await Benefits::ReloadProgress()) co_return;
     auto& told = rewardData;
     action(told.firstRewardCheck, told.point, told.usedGem, told.level);
 }
