@@ -26,21 +26,27 @@ TaskHandle ShowDrawResults(List<Reward> results) {
     return CoroutineHandler::Instance()->RunCoroutine(ShowResultsUntilClosed(std::move(results)));
 }
 
-// --- Followers, the most common ones first; the last two are rare
+// --- Followers, the most common ones first; the last two of each set are rare
 
-static const List<std::string> followers{"Tin Snail",  "Candle Moth", "Kite Fish",
-                                         "Cloud Bear", "Moon Fox",    "Star Dragon"};
+static const List<List<std::string>> followerSets{
+    // the game's own servers know the first one
+    {"Follower_dog", "Follower_flying dog", "Follower_penguin", "Follower_pink sheep", "Follower_panda",
+     "Follower_white tiger"},
+    {"Tin Snail", "Candle Moth", "Kite Fish", "Cloud Bear", "Moon Fox", "Star Dragon"}};
 constexpr int commonFollowerCount = 4;
 
-static bool AreAllFollowers(const List<Reward>& results) {
-    return std::ranges::all_of(results, [](auto& reward) { return followers.Contains(reward.name); });
+static List<std::string> FindFollowerSet(const List<Reward>& results) {  // none if something else was drawn
+    for (auto& set : followerSets)
+        if (std::ranges::all_of(results, [&](auto& reward) { return set.Contains(reward.name); })) return set;
+    return {};
 }
-static bool IsRareFollower(const Reward& reward) { return followers.IndexOf(reward.name) >= commonFollowerCount; }
 
 // The followers on the reels. Even if nothing rare was drawn, one time in ten a rare one is among them.
 static List<std::string> Strip(const List<Reward>& results) {
     constexpr int oneIn = 10;
-    if (std::ranges::any_of(results, IsRareFollower)) return followers;
+    const List<std::string> followers = FindFollowerSet(results);
+    auto isRare = [&](const Reward& reward) { return followers.IndexOf(reward.name) >= commonFollowerCount; };
+    if (std::ranges::any_of(results, isRare)) return followers;
     List<std::string> names(followers.begin(), followers.begin() + commonFollowerCount);
     if (Random(1, oneIn) == 1) names.Add(followers[commonFollowerCount + Random(0, 1)]);
     return names;
@@ -134,7 +140,7 @@ Task DrawScreen::Play(List<Reward> results) {
     SoundManager::PlayBGM(AudioNames::BGM_FULL_GACHA);
     SoundManager::PlaySFX(AudioNames::ADVANCING_SFX);
     count = results.Count();
-    if (AreAllFollowers(results)) {
+    if (!FindFollowerSet(results).empty()) {
         StartReels(results);
         co_return;
     }

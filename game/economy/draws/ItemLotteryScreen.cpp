@@ -1,6 +1,7 @@
 #include "game/economy/draws/ItemLotteryScreen.h"
 
 #include "engine/data/Format.h"
+#include "engine/draw/ArtRules.h"
 #include "engine/ui/Controls.h"
 #include "game/core/runtime/ServerTime.h"
 #include "game/core/runtime/StateResets.h"
@@ -22,7 +23,7 @@
 
 FIELDS(ItemLotteryScreen, ListScreen, ticketText, leftText)
 CALLS(ItemLotteryScreen, OninformationButtonClick)
-FIELDS(GachaPercentageScreen, ListScreen, heads, signs)
+FIELDS(GachaPercentageScreen, ListScreen, heads, signs, picture, pictureView)
 
 using namespace GameInformation;
 constexpr int gold = 309, diamonds = 731, ticket = 854;
@@ -246,10 +247,31 @@ CHARACTER_SECTION(gachaLevel) {
     }
 }
 
+// The game's own servers tell no chances. Instead, their pictures have tables for the first draws.
+static engine::Sprite PictureOfChances(int draw) {
+    constexpr const char* bundle = "renewuiresource";
+    constexpr const char* names[] = {"WeaponPercentage", "ArmorPercentage", "AccessoryPercentage",
+                                     "CompanionPercentage"};
+    const bool isThere = draw < int(std::size(names)) && ArtRules::HasBundledSprite(bundle, names[draw]);
+    return isThere ? Sprites::Find(bundle, names[draw]) : engine::Sprite();
+}
+
+void GachaPercentageScreen::ShowPicture(engine::Sprite chances) {
+    pictureView->SetActive(bool(chances));
+    rows->node->SetActive(!chances);
+    if (!chances) return;
+    const bool isOther = picture->sprite != chances;
+    if (isOther) picture->node->SetAnchoredPosition({});  // scrolls to its top
+    picture->sprite = chances;
+    const float width = pictureView->Size().x;
+    picture->node->SetSize({width, width * chances->size.y / chances->size.x});
+}
+
 void GachaPercentageScreen::ShowTabs(int draws) {
     for (int i = 0; i < tabs.Count(); i++) {
-        tabs[i]->node->SetActive(i < draws);
-        if (i >= draws) continue;
+        const bool isUsed = i < draws && (!rates[i].names.empty() || PictureOfChances(i));
+        tabs[i]->node->SetActive(isUsed);
+        if (!isUsed) continue;
         std::string title = ItemLotteryDatas[i].title;
         constexpr std::string_view ending = " draw";  // the panel is about nothing else
         if (title.ends_with(ending)) title.resize(title.size() - ending.size());
@@ -289,6 +311,7 @@ void GachaPercentageScreen::Redraw() {
     ShowTabs(draws);
     if (tab >= draws) return;
     const Rates& table = rates[tab];
+    ShowPicture(table.names.empty() ? PictureOfChances(tab) : engine::Sprite());
     ShowHeads(table.names);
     List<int> rowNumbers;  // one row for each grade
     for (int grade = 0; grade < table.grades.Count(); grade++) rowNumbers.Add(grade);

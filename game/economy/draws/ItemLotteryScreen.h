@@ -21,11 +21,14 @@ class GachaPercentageScreen : public ListScreen {  // the chances: a tab for eac
 public:
     List<Ref<Text>> heads;   // above the columns: what is drawn
     List<Ref<Image>> signs;  // on the tabs
+    Ref<Image> picture;      // shows all chances of a draw, if the server doesn't tell them
+    Ref<Node> pictureView;
 
     void Redraw() override;
 
 private:
     void ShowTabs(int draws);
     void ShowHeads(const List<std::string>& names);
+    void ShowPicture(engine::Sprite chances);  // shows the list if there is no picture
     int shownTab = -1;
 };

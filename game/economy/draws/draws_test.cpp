@@ -74,6 +74,7 @@ TEST_F(Playing, ADrawThatFindsNoRoomIsFree) {
 }
 
 TEST_F(Playing, FiveWeaponsForWhoHasPlayedAYearCostMillionsAndAreAskedForFirst) {
+    sandbox::Protocol::isStrict = false;  // only the local servers tell upgrades of drawn gear and the day's limit
     PlayAs("rich");
     std::int64_t gold = Character().gold;
     Tap("showHUDToggle");
