@@ -1,6 +1,7 @@
 #include "game/events/EventHandlers.h"
 
 #include "engine/core/Time.h"
+#include "engine/template/Templates.h"
 #include "game/core/records/AnswerFields.h"
 #include "game/core/state/Account.h"
 #include "game/events/EventItemInventoryDataHandler.h"
@@ -8,7 +9,8 @@
 void AbstaractEventDataHandler::Init(const JSONNode& info, const JSONNode&) {
     EventID = info["Id"].AsInt();
     EventType = info["Type"].AsInt();
-    if (info["Info"].HasKey("screenName")) ScreenName = info["Info"]["screenName"].ToString();
+    const std::string panel = info["Info"]["screenName"].ToString();
+    if (Templates::Find(panel)) ScreenName = panel;
 }
 
 void AttendenceEventDataHandler::Init(const JSONNode& info, const JSONNode& user) {

@@ -5,15 +5,15 @@
 
 struct AbstaractEventDataHandler {
     int EventID = 0, EventType = 0;
-    std::string ScreenName;  // the event's panel
+    std::string ScreenName;  // the event's panel: that of its type, unless the server names another one that exists
 
     virtual ~AbstaractEventDataHandler() = default;
     virtual void Init(const JSONNode& info, const JSONNode& user);
 };
 
 struct AttendenceEventDataHandler : AbstaractEventDataHandler {
-    AttendenceEventDataHandler() { ScreenName = "AttendenceEventPanel"; }  // used unless the server names another panel
-    struct Data {                                                          // a day's reward
+    AttendenceEventDataHandler() { ScreenName = "AttendenceEventPanel"; }
+    struct Data {  // a day's reward
         std::string spriteName;
         int day = 0, inventoryType = 0, equipmentTypeID = 0, type = 0, itemID = 0, starGrade = 0, quantity = 0;
     };

@@ -181,7 +181,7 @@ static List<Reward> RewardsOf(const List<ItemExchangeData>& items) {
 struct ExchangeOffer {
     int pair, left;
     List<Reward> costs, gives;
-    List<bool> lacks;  // for each cost: the character owns too few
+    List<bool> lacks;  // for each cost: the character owns too few. Only materials are counted here
 
     bool IsSoldOut() const { return left < 1; }
     bool CanBeMade() const { return !IsSoldOut() && !lacks.Contains(true); }
@@ -192,7 +192,8 @@ static List<ExchangeOffer> ExchangeOffers(const ItemExchangeEventDataHandler& ev
     for (auto& [id, pair] : event.dataPairDic) {
         ExchangeOffer offer{id, pair.maxCount - pair.buyCount, RewardsOf(pair.inputData), RewardsOf(pair.outputData)};
         for (auto& cost : pair.inputData)
-            offer.lacks.Add(cost.count > InventoryDataHandler::Instance().OwnedMaterialCount(cost.itemID));
+            offer.lacks.Add(cost.inventoryType == ItemSlot::Material &&
+                            cost.count > InventoryDataHandler::Instance().OwnedMaterialCount(cost.itemID));
         (offer.left > 0 ? open : soldOut).Add(offer);
     }
     for (auto& offer : soldOut) open.Add(offer);
@@ -301,7 +302,7 @@ Task ItemExchangeEventScreen::AttendanceRewardButtonClick(int day) {
         if ((code < 1 && code != alreadyClaimed) || !handler) return;
         handler->canReward[day - 1] = taken;
         if (code < 1) return;
-        GameInformation::EventAlarmCheck = answer["eventCheck"].AsInt() == 1;
+        GameInformation::EventAlarmCheck = handler->canReward.Contains(Claimable);
         DynamicErrorScreen::Say(Format(Localization::Localize("complete_attendance_message_text"), day));
     });
 }

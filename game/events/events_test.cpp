@@ -87,7 +87,7 @@ TEST_F(EventPanels, OfTwoEventsThatCountDaysBothGreet) {
         return user + "]";
     };
     const char* info = R"([{"Id":93,"Type":1,"Info":{"screenName":"AttendenceEventPanel","Date":7}},
-                           {"Id":94,"Type":1,"Info":{"screenName":"AttendenceEventPanel","Date":7}}])";
+                           {"Id":94,"Type":1,"Info":{"screenName":"APanelThatNobodyKnows","Date":7}}])";
     std::string users = "[" + days(2) + R"(,"Id":93},)" + days(5) + R"(,"Id":94}])";
     EventManager::Instance().SetEventData(JSONNode::Parse(info), JSONNode::Parse(users), JSONNode::Parse("[]"));
     auto stamps = [] {

@@ -91,10 +91,9 @@ static void OfferToBuyCoins() {
 void RouletteEventScreen::RouletteButtonAction() {
     constexpr int many = 10;
     if (busy) return;
-    int plays = multiTimesToggle->isOn ? many : 1;
-    if (OwnedCount(coin) < plays) return OfferToBuyCoins();
+    if (!OwnedCount(coin)) return OfferToBuyCoins();
     SoundManager::PlayButtonTapSFX();
-    StartTask(Work(Spin(plays)));
+    StartTask(Work(Spin(multiTimesToggle->isOn ? many : 1)));  // the server knows what many turns cost
 }
 
 // The purse must not tell what the wheel gives before it stands still.
@@ -176,9 +175,9 @@ void RouletteEventScreen::OnFrame() {
 void RouletteEventScreen::CostumeExchangeAction(int costumeIndex) {
     if (busy || costumeIndex >= Wheel::pairIDs.Count()) return;
     SoundManager::PlayButtonTapSFX();
-    const bool costsPoints = costumeIndex > 0;  // the first one costs one of each event item
-    const bool canPay = costsPoints ? OwnedCount(point) >= LimitCount1 : HasAllEventItems();
-    if (!canPay) return void(DynamicErrorScreen::Say("Insufficient Event Item."));
+    const bool costsPoints = costumeIndex > 0;  // what the first one costs is up to the server
+    if (costsPoints && OwnedCount(point) < LimitCount1)
+        return void(DynamicErrorScreen::Say("Insufficient Event Item."));
     StartTask(Work(ExchangeCostume(costumeIndex)));
 }
 
