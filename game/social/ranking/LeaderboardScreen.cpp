@@ -140,7 +140,9 @@ void LeaderboardScreen::AddPlaces(const JSONNode& answer) {
     for (int i = 0; i + 1 < namesAndPoints.Count(); i += 2) {
         place++;
         const std::string &name = namesAndPoints[i], &points = namesAndPoints[i + 1];
-        const bool isEmpty = name.find_first_not_of("- ") == name.npos;  // a place without a player is "-"
+        // A place without a player has a "-" in its name. Guilds may have one in theirs.
+        const bool isEmpty =
+            name.find_first_not_of("- ") == name.npos || (top != Guilds && name.find('-') != name.npos);
         if (!isEmpty) RankingList.Add({place, name, points, online.Contains(name)});
     }
 }
