@@ -12,6 +12,9 @@
 #include "game/core/state/Towers.h"
 #include "game/modes/despair/DespairTower.h"
 #include "game/modes/occupation/Occupation.h"
+#include "game/social/guild/GuildMainScreen.h"
+#include "game/social/guild/renewGuild.h"
+#include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
 #include "sandbox/social/Guilds.h"
 #include "sandbox/social/Mails.h"
@@ -64,8 +67,9 @@ struct Territories : Playing {
     void JoinAnotherGuild() {
         sandbox::Guilds::Leave(servers.store, Character());
         int other = sandbox::Guilds::Found(servers.store, "Badgers", Character()).id;
-        servers.events.FindGuest(FinalUsername)->Emit("GUILD_MEMBER", sandbox::Json());
-        WaitFor("the other guild", [&] { return GuildID == other; });
+        GuildMainScreen::LoadGuildData(Renew_Guild_Instance::ownGuildId);  // as the village's button does
+        WaitFor("the other guild", [&] { return GuildID == other && !UIScreenManager::working; });
+        UIScreenManager::Instance()->ForceHide("GuildMainPanel");
     }
     static void InVillage() {
         WaitForScene("Lobby");

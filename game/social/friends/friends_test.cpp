@@ -37,6 +37,10 @@ struct Friendship : Playing {
     }
 };
 
+struct NewsOfFriends : Friendship {  // only the local servers tell at once what friends do
+    NewsOfFriends() { sandbox::Protocol::isStrict = false; }
+};
+
 TEST_F(Friendship, AVillagerIsAFriendByTheNextLook) {
     Play();
     Open();
@@ -68,7 +72,7 @@ TEST_F(Friendship, AVillagerIsAFriendByTheNextLook) {
     WaitToSee("EquipmentPanel");
 }
 
-TEST_F(Friendship, AnOpenListShowsAtOnceWhatTheOtherOneDoes) {
+TEST_F(NewsOfFriends, AnOpenListShowsAtOnceWhatTheOtherOneDoes) {
     PlayAs("rich");
     TradePartner second(servers);
     bool heard = false;
@@ -89,7 +93,7 @@ TEST_F(Friendship, AnOpenListShowsAtOnceWhatTheOtherOneDoes) {
     WaitToSee("emptyText");
 }
 
-TEST_F(Friendship, WhoIsAskedReadsSoAndWhoHasAskedHearsOfTheYes) {
+TEST_F(NewsOfFriends, WhoIsAskedReadsSoAndWhoHasAskedHearsOfTheYes) {
     PlayAs("rich");
     TradePartner second(servers);
     std::string uuid = sandbox::SignIn(servers.store, second.name);

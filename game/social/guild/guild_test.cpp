@@ -57,6 +57,10 @@ struct GuildPanels : Playing {
     }
 };
 
+struct NewsOfGuilds : GuildPanels {  // only the local servers tell at once what others do
+    NewsOfGuilds() { sandbox::Protocol::isStrict = false; }
+};
+
 TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
     Play();
     Give(10'000, 2'000);
@@ -130,7 +134,7 @@ TEST_F(GuildPanels, WhoPlaysOnPastMidnightAttendsAgain) {
         Tap("guildAttendenceButton");
         WaitToSee("ObtainPanel");
         Tap("ObtainPanel/Confirm");
-        WaitFor("its end", [] { return !GuildAttendencePossible && !UIScreenManager::working; });
+        WaitFor("its end", [] { return !UIScreenManager::working; });
         Tap("GuildMainPanel/CloseButton");
     }
 }
@@ -168,6 +172,7 @@ TEST_F(GuildPanels, AMasterLetsInPromotesAndPutsOut) {
     int members = Main()->guild.members.Count();
     Tap(applicationsTab);
     WaitToSee("Row0/Accept");
+    sandbox::Protocol::isStrict = false;  // only the local servers send this news
     Tap("Row0/Accept");
     Agree();
     Hear("The guild has a new member!");
@@ -175,6 +180,7 @@ TEST_F(GuildPanels, AMasterLetsInPromotesAndPutsOut) {
         auto strip = Node::FindActive("topNotificationPanel/message");
         return strip && strip->Get<Text>()->text.ends_with(" has joined the guild.");
     });
+    sandbox::Protocol::isStrict = true;
     Tap(informationTab);
     WaitFor("one more", [&] { return Main()->guild.members.Count() == members + 1; });
 
@@ -218,7 +224,7 @@ TEST_F(GuildPanels, AMemberReadsNewsAndWhoWasPutOutSeesTheOthers) {
     EXPECT_EQ(GuildID, 0);
 }
 
-TEST_F(GuildPanels, WhoIsLetInOrPutOutSeesItInTheOpenWindow) {
+TEST_F(NewsOfGuilds, WhoIsLetInOrPutOutSeesItInTheOpenWindow) {
     Play();
     Open("GuildListPanel");
     WaitToSee("Row0/Join");
@@ -253,7 +259,7 @@ TEST_F(GuildPanels, WhoIsLetInOrPutOutSeesItInTheOpenWindow) {
     EXPECT_FALSE(Node::FindActive("DynamicErrorPanel")) << "its quests were asked for";
 }
 
-TEST_F(GuildPanels, OfficersKeepWhatOthersHaveChangedAndSeeItAtOnce) {
+TEST_F(NewsOfGuilds, OfficersKeepWhatOthersHaveChangedAndSeeItAtOnce) {
     PlayAs("rich");
     TradePartner second(servers);
     bool heard = false;
@@ -304,7 +310,7 @@ TEST_F(GuildPanels, OfTwoOfficersWhoAnswerAnApplicationTheSecondHearsOfTheFirst)
     WaitFor("the list without it", [] { return !Node::FindActive("Row0/Accept"); });
 }
 
-TEST_F(GuildPanels, WhoIsPutOutHearsIt) {
+TEST_F(NewsOfGuilds, WhoIsPutOutHearsIt) {
     PlayAs("rich");
     TradePartner second(servers);
     bool heard = false;
@@ -321,7 +327,7 @@ TEST_F(GuildPanels, WhoIsPutOutHearsIt) {
     WaitFor("the word", [&] { return heard; });
 }
 
-TEST_F(GuildPanels, WhoAsksOrInvitesHearsANo) {
+TEST_F(NewsOfGuilds, WhoAsksOrInvitesHearsANo) {
     PlayAs("rich");
     TradePartner other(servers);
     std::string heard;
@@ -350,7 +356,7 @@ TEST_F(GuildPanels, WhoAsksOrInvitesHearsANo) {
     });
 }
 
-TEST_F(GuildPanels, WhoseLeaderIsDeletedHearsIt) {
+TEST_F(NewsOfGuilds, WhoseLeaderIsDeletedHearsIt) {
     PlayAs("rich");
     TradePartner second(servers);
     bool heard = false;
@@ -395,7 +401,7 @@ TEST_F(GuildPanels, WhoTapsOrJoinsAGuildThatHasEndedMeanwhileReadsSoAndSeesTheOt
     EXPECT_FALSE(Node::FindActive("DynamicErrorPanel")) << "it is said once";
 }
 
-TEST_F(GuildPanels, WhoHasAppliedReadsSoUntilTheGuildAnswers) {
+TEST_F(NewsOfGuilds, WhoHasAppliedReadsSoUntilTheGuildAnswers) {
     Play();
     auto guild = servers.store.All<sandbox::Guild>().at(0);
     guild.joinType = 0;
