@@ -103,10 +103,6 @@ void Guilds::AddNews(Guild& guild, std::string subject, std::string comment, std
     if (guild.news.size() > remembered) guild.news.resize(remembered);
 }
 
-bool Guilds::CanAttendToday(Store& store, const Character& character) {
-    return !Counters::Of(store, character)[attended];
-}
-
 void Guilds::Count(Store& store, const Character& character, Quest quest) {
     auto found = Of(store, character);
     if (!found) return;
@@ -170,7 +166,6 @@ ENTRY_PART {
         info["id"] = guild.id;
         info["name"] = guild.name;
         info["role"] = member.role;
-        info["attendancePossible"] = Guilds::CanAttendToday(call.store, character) ? 1 : 0;
         info["contribution"] = member.contribution;
     }
     call.answer["guildInfo"] = std::move(told);

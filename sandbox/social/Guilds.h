@@ -43,7 +43,6 @@ struct Guilds {
     enum Quest { Attendances, Finds, Stages };
     // Name of a counter. It is 1 once the character has attended today, for any guild.
     static constexpr const char* attended = "today/attended for a guild";
-    static bool CanAttendToday(Store& store, const Character& character);
 
     static Guild Found(Store& store, const std::string& name, const Character& master);
     static void Join(Store& store, const Guild& guild, const Character& character, int role = Member);

@@ -322,7 +322,6 @@ SCRIPT("Guild/guildInfo", "guildInfo") {
     if (!call.Field("guildId").empty()) return AnswerWithGuild(call, RequestedGuild(call, "guildId"));
     OwnGuild own(call);
     AnswerWithGuild(call, own.guild);
-    call.answer["info"]["attendancePossible"] = Guilds::CanAttendToday(call.store, own.character) ? 1 : 0;
     call.answer["info"]["pause"] = own.guild.ofVillagers ? 0 : daysBetweenGuilds;
 }
 

@@ -40,7 +40,6 @@ inline int GuildPoition = 0;           // the player's position (rank) in the gu
 inline int GuildBuff = 0;              // level of the guild's buff, which sets the members' bonuses; 0: none
 inline int g_GuildMemberMaxCount = 0;  // how many members the guild can have
 inline int GuildID = 0;
-inline bool GuildAttendencePossible = true;  // guild attendance can still be claimed today
 
 inline int FullChattingView = 0;  // 1 while the chat window is in full view
 inline float f_zAxis = -0.7f;     // the depth at which the village places the next other player's figure
@@ -55,7 +54,7 @@ inline const bool alarmsResetRegistered = ResetOnCharacterChange(
     CompanionCount, companionGrowupAlarmCheck, ExistMail, ExistCompletedQuest, ExistGiftForFirstCharged,
     ExistGiftForCharged, ExistGiftForUsedDia, ExistGiftForLevel, IsHadBenefits, isReceivedToday, isSpecialEvent,
     leftAdWatchingCount, maxAdWatchingCount, leftAdWatchingSec);
-inline const bool guildResetRegistered = ResetOnCharacterChange(
-    GuildNames, GuildPoition, GuildBuff, g_GuildMemberMaxCount, GuildID, GuildAttendencePossible, GuildGrade);
+inline const bool guildResetRegistered =
+    ResetOnCharacterChange(GuildNames, GuildPoition, GuildBuff, g_GuildMemberMaxCount, GuildID, GuildGrade);
 
 }  // namespace GameInformation

@@ -187,9 +187,8 @@ TEST(Sections, ReinforcementGuildAndTower) {
     EXPECT_TRUE(UnlockReinforce2);
     EXPECT_THROW(Read("getCharacterUpgrade", R"({"info":[{"level":1}]})"), Failure);
 
-    GuildAttendencePossible = true;
     Read("guildInfo", R"({"info":{"id":4,"name":"Owls","role":3,"attendancePossible":2}})");
-    EXPECT_FALSE(GuildAttendencePossible);
+    EXPECT_EQ(GuildNames + std::to_string(GuildID), "Owls4");
     Read("guildInfo", "null");
     EXPECT_EQ(GuildNames + std::to_string(GuildID), "0");
     EXPECT_THROW(Read("guildInfo", R"({"info":3})"), Failure);

@@ -120,9 +120,6 @@ void GuildMainScreen::ReturnToList() {
 void GuildMainScreen::ReadGuild(const JSONNode& answer) {
     std::string before = guild.description;
     guild = GuildData::Read(answer);
-    // read again, because the answer changes when a new day begins
-    JSONNode mayAttend = answer["info"]["attendancePossible"];
-    if (!mayAttend.IsMissing()) GuildAttendencePossible = mayAttend.AsInt() == 1;
     // The field is set only if the text has changed on the server, because the player may be writing in it.
     if (guild.description != before) guildDescriptionText->SetText(guild.description);
     if (guildId == Area::ownGuildId || guild.IsOwnGuild()) guild.Enter();
@@ -319,14 +316,12 @@ Task GuildMainScreen::Quit() {
 void GuildMainScreen::OnAttendenceButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    if (!GuildAttendencePossible) return void(DynamicErrorScreen::Say("Already attended."));
     StartTask(Work(Attend()));
 }
 Task GuildMainScreen::Attend() {
     std::int64_t gold = PlayerGold(), stamina = PlayerStamina;
     Answer answer = co_await Guilds().GuildAttendence();
     if (!answer) co_return;
-    GuildAttendencePossible = false;
     List<Reward> rewards({{.kind = Reward::Gold, .count = answer.data["gold"].AsLong() - gold},
                           {.kind = Reward::Stamina, .count = answer.data["stamina"].AsLong() - stamina},
                           {.kind = Reward::Contribution, .count = guild.attendanceContribution},

@@ -19,7 +19,6 @@ CHARACTER_SECTION(guildInfo) {
     GuildID = info["id"].AsInt();
     GuildNames = info["name"].AsText();
     GuildGrade = GUILD_GRADE(info["role"].AsInt());
-    GuildAttendencePossible = info["attendancePossible"].AsInt() == 1;
 }
 
 void GuildTable::Load() {
