@@ -125,13 +125,11 @@ void GuildMainScreen::ReadGuild(const JSONNode& answer) {
     if (guildId == Area::ownGuildId || guild.IsOwnGuild()) guild.Enter();
 }
 
-// Puts the arguments into the text of a piece of news. What follows an "@" is translated.
+// Puts the arguments into the text of a piece of news. Those with an "@" are translated.
 static std::string NewsText(const std::string& text, const std::string& argumentList) {
-    List<std::string> arguments;
-    for (auto& argument : Split(argumentList, ',')) {
-        const auto mark = argument.find('@');
-        arguments.Add(mark == argument.npos ? argument : Translated(argument.substr(mark + 1).c_str()));
-    }
+    List<std::string> arguments = Split(argumentList, ',');
+    for (auto& argument : arguments)
+        if (std::erase(argument, '@')) argument = Translated(argument.c_str());
     return FillPlaceholders(Translated(text.c_str()), arguments);
 }
 
