@@ -328,13 +328,12 @@ EVENT("PARTY_CHAT") {
     PartySender sender(call);
     std::string words = engine::ToCleanSingleLine(call.data["msg"].AsText());
     if (!sender.party || words.empty()) return;
-    std::string now = engine::DateTime::Now().ToString();
-    if (!EventServer::TryUseChatAllowance(call.from)) {  // too many lines: the player is told so, in the chat's format
-        call.acknowledgement = "System-Please wait a moment before your next message.-" + now;
+    if (!EventServer::TryUseChatAllowance(call.from)) {
+        call.acknowledgement = "Please wait a moment before your next message.";
         return;
     }
     Json line;
-    line["timest"] = now;
+    line["timest"] = engine::DateTime::Now().ToString();
     line["sender"] = sender.name;
     line["chat"] = words;
     line["reciever"] = "1@";  // as games expect it in a party's chat

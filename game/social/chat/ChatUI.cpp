@@ -1,6 +1,7 @@
 #include "game/social/chat/ChatUI.h"
 
 #include "engine/core/Time.h"
+#include "engine/data/Format.h"
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/text/PlayerText.h"
@@ -103,8 +104,7 @@ Task ChatUI::RegisterPlayer() {
 // --- Receiving messages
 
 static std::string PlainName(const std::string& sender) {  // in a channel the sender is "(1)Ann"
-    auto end = sender.starts_with("(") ? sender.find(')') : std::string::npos;
-    return end == std::string::npos ? sender : sender.substr(end + 1);
+    return sender.substr(sender.find(')') + 1);
 }
 static constexpr std::string_view guildSenderPrefix = "SystemGuild_";
 static bool IsFromOtherGuild(const std::string& sender) {
@@ -324,12 +324,17 @@ void ChatUI::RemoveLinesOfBlocked() {
     changes++;
 }
 
-// The server says nothing about words to a party that has just ended, or to a channel that the player has left.
+// The server says nothing about words to a party that has just ended, or to a channel that the player has left. About a
+// whisper it only speaks up if nobody can hear it.
 void ChatUI::ForgetUnanswered() {
-    constexpr double patience = 20;
     const double now = Time::RealSecondsSinceStart();
-    if (std::erase_if(outgoing, [&](auto& message) { return message.sent && now > message.sent + patience; }))
-        changes++;
+    for (auto& message : std::deque(outgoing)) {  // a copy, as the loop removes messages
+        const bool isWhisper = message.tab == Whisper;
+        const double patience = isWhisper ? 5 : 20;
+        if (!message.sent || now < message.sent + patience) continue;
+        RemoveOutgoing(message.line.Message);
+        if (isWhisper) AddWhisper(message.line.ForPm, message.line);
+    }
 }
 
 void ChatUI::EnterChannel() {
@@ -366,13 +371,14 @@ void ChatUI::C_GuildMessage(const std::string& guild, const std::string& message
     EventClient::Game().Emit("SENDMSG", line.Text());
 }
 
-// Shows what the server answers to the sender alone, such as "System-Ann is offline.-2026-12-24 10:00:00", in the tab
-// where he wrote.
-void ChatUI::ShowRefusal(int tab, const std::string& answer) {
-    auto sender = answer.find('-');
-    constexpr std::size_t time = 20;  // length of the time, with the "-" before it
-    if (sender == answer.npos || answer.size() < sender + 1 + time) return;
-    AddLocalMessage(answer.substr(0, sender), answer.substr(sender + 1, answer.size() - sender - 1 - time), tab);
+// Shows why the server has not passed on these words, in the tab where they were written. The answer is the plain
+// reason to a party's member, and like "System-Ann is offline.-2026-12-24 10:00:00" to others.
+void ChatUI::TakeAnswer(int tab, const std::string& words, const std::string& answer) {
+    const auto parts = tab == Party ? List<std::string>({"System", answer, ""}) : Split(answer, '-');
+    const bool isRefusal = parts.Count() > 2 && IsGameSender(parts[0]);
+    if (!isRefusal) return;  // the server may also confirm the words
+    RemoveOutgoing(words);
+    AddLocalMessage(parts[0], parts[1], tab);
 }
 
 bool ChatUI::CanSendMessages() const { return isPlayerRegistered && !currentChannel.empty(); }
@@ -428,12 +434,10 @@ static ChatRequest RequestFor(int tab, const std::string& whispersReader) {
 void ChatUI::Send(Outgoing& message) {
     ChatRequest request = RequestFor(message.tab, message.line.ForPm);
     request.fields["msg"] = message.line.Message;
-    auto refused = [self = Ref(this), tab = message.tab, words = message.line.Message](const std::string& answer) {
-        if (!self) return;
-        self->RemoveOutgoing(words);
-        self->ShowRefusal(tab, answer);
+    auto answered = [self = Ref(this), tab = message.tab, words = message.line.Message](const std::string& answer) {
+        if (self) self->TakeAnswer(tab, words, answer);
     };
-    EventClient::Game().Emit(request.event, request.fields.Text(), refused);
+    EventClient::Game().Emit(request.event, request.fields.Text(), answered);
     message.sent = Time::RealSecondsSinceStart();
 }
 
