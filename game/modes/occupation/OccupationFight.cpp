@@ -22,6 +22,7 @@
 #include "game/modes/occupation/Occupation.h"
 #include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -200,9 +201,11 @@ protected:
         JsonValue request;
         request["stage"] = CurrentOccStageNum;
         request["charData"] = JsonValue::Raw(Occupation::OwnCharacterToJson());
+        const auto isAnswered = [this] { return isStageHeld || hasTimedOut; };
+        driver.StartTask(EventClient::Game().EmitRepeatedlyUntil("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE",
+                                                                 request.Text(), isAnswered));
         Connecting covers;
-        co_await EventClient::Game().EmitRepeatedlyUntil("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", request.Text(),
-                                                         [this] { return isStageHeld || hasTimedOut; });
+        co_await Until([=, since = Time::RealSecondsSinceStart()] { return isAnswered() || IsIgnored(since); });
         if (auto panel = ShowResult("DespairTowerClearPanel").As<DespairClearScreen>()) {
             panel->SetClearTime(driver.clearTime);
             panel->SetOccReward(isStageHeld);
@@ -210,6 +213,11 @@ protected:
     }
 
 private:
+    // The server may refuse without a word. While the line is interrupted, it is only late.
+    static bool IsIgnored(double since) {
+        constexpr double patience = 10;
+        return std::min(EventClient::Game().SecondsOpen(), Time::RealSecondsSinceStart() - since) > patience;
+    }
     Task EndByTimeout() {  // called if the server no longer keeps the stage for this player
         co_await Until([this] { return driver.entranceComplete; });
         const bool hasWonMeanwhile = driver.isIncreaseExp;  // then the result panel says so
@@ -242,7 +250,10 @@ static const bool modeRegistered = [] {
     mode.core = Mode::New<OccupationStageGenerator>;
     mode.spawnerClass = "EnemySpawn_Occupation";
     mode.bossesUseSkillsInOrder = true;
-    mode.left = [] { ReportStageEvent("GUILD_OCCUPATION_STAGE_OUT"); };
+    mode.left = [] {
+        const bool isWon = UIScreenManager::Instance()->IsVisible("DespairTowerClearPanel");
+        if (!isWon) ReportStageEvent("GUILD_OCCUPATION_STAGE_OUT");  // gives the stage up
+    };
     return Mode::Add(mode);
 }();
 

@@ -189,15 +189,9 @@ static std::optional<StagePlace> ReadPlace(const std::string& text) {
     return StagePlace{.position = {number(X), number(Y)}, .size = {number(Width), number(Height)}};
 }
 static List<StagePlace> ReadPlaces(const std::string& stagePositions) {
-    constexpr std::string_view separator = "\\\\\\\\";  // four backslashes, also behind the last place
     List<StagePlace> places;
-    std::size_t from = 0, to = stagePositions.find(separator);
-    while (to != stagePositions.npos) {
-        auto place = ReadPlace(stagePositions.substr(from, to - from));
-        if (place) places.Add(*place);
-        from = to + separator.size();
-        to = stagePositions.find(separator, from);
-    }
+    for (auto& text : Split(stagePositions, '\\'))  // several backslashes follow each place
+        if (auto place = ReadPlace(text)) places.Add(*place);
     return places;
 }
 
