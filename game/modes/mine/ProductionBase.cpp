@@ -54,6 +54,7 @@ Sprite PictureOf(const std::string& name) {
         constexpr std::size_t withOneDigit = 8;
         return name.size() == withOneDigit ? Sprites::Find("itemitembundle", name) : Sprite();
     }
+    if (name == "Orihalcon") return PictureOf("orihalcon");  // as other players' games may spell it
     for (auto& find : finds)
         if (name == find.name || name == std::string(find.name) + "(Clone)")  // others may send the name of a copy
             return Sprites::Find("materialbundle", find.name);
@@ -186,7 +187,7 @@ void ProductionBase::UpdateTool(int findsSoFar) {
     if (!skill) return;
     const int level = std::max(1, skill->skillLevel);
     const bool canImprove = level < int(std::size(findsForNextLevel));
-    if (item_id && canImprove && findsSoFar == findsForNextLevel[level]) {
+    if (canImprove && findsSoFar == findsForNextLevel[level]) {
         skill->skillLevel = level + 1;
         Levelup = true;
     }
