@@ -395,6 +395,10 @@ TEST_F(VillageWithOthers, BetweenFriendsWordsHangNeitherOverTheirFacesNorBehindT
     SpeechBubble::Say("That was great!");
     Loop::Run(30);
     EXPECT_GT(heightOfWords(*own), SceneView::MiddleOnScreen(*labels).y - 60) << "over Bramble's face";
+    SpeechBubble::Say(
+        "I'd like to sell my old swords first, and then we could all have some tea and cake at the mill!");
+    Loop::Run(30);
+    EXPECT_GT(heightOfWords(*own), 0) << "they are long";
     GameInformation::PlayerGameObjectList.erase(99);
 }
 

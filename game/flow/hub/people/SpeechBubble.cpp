@@ -61,8 +61,8 @@ void SpeechPlace::OnEnabled() {
 }
 
 // Running notices and the party's members, at the top of the screen. A bubble that finds no room above them is not
-// shown, as they would cut through it.
-static std::vector<Box> StripsAtTop() {
+// shown, as they would cut through it. Only words that are too long to stand below the members lie behind them.
+static std::vector<Box> StripsAtTop(float wordsTop) {
     std::vector<Box> strips;
     auto add = [&](const Ref<Node>& strip) {
         if (!strip || !strip->IsActiveIgnoringParents()) return;
@@ -71,18 +71,19 @@ static std::vector<Box> StripsAtTop() {
         Vec2 low = place * Vec2{box.left, box.bottom}, high = place * Vec2{box.right, box.top};
         strips.push_back({low.x, low.y, high.x, high.y});
     };
-    if (TopNotificationManager::HasInstance()) add(TopNotificationManager::Instance()->TopNotificationPanel()->node);
-    if (auto chat = ChatContent::Get())
-        if (auto notices = chat->node->GetInChildren<ServerNoticeScreen>()) add(notices->noticeContainer);
     if (auto hud = LobbyHUDScreen::Shown())
         for (const char* members : {"PartyBar/membersParent", "PartyBar/cooperativeButton"})
             add(hud->node->Find(members));
+    std::erase_if(strips, [wordsTop](const Box& members) { return members.bottom < wordsTop; });
+    if (TopNotificationManager::HasInstance()) add(TopNotificationManager::Instance()->TopNotificationPanel()->node);
+    if (auto chat = ChatContent::Get())
+        if (auto notices = chat->node->GetInChildren<ServerNoticeScreen>()) add(notices->noticeContainer);
     return strips;
 }
 
 void SpeechPlace::OnLateFrame() {
     if (said.back() != this) return;  // the newest bubble places all of them
-    std::vector<Box> taken = StripsAtTop();
+    std::vector<Box> taken;
     for (std::size_t i = said.size(); i-- > 0;)
         if (said[i]->Alive()) said[i]->Stand(taken);  // destroyed bubbles are listed until the frame ends
 }
@@ -197,9 +198,12 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
     const Flat place = SceneView::NodeToScreenTransform(*node);
     const Vec2 foot = place * Vec2{wordsHome.x, wordsHome.y - node->Size().y / 2};
     const bool isOnScreen = foot.x > 0 && foot.x < screenWidth + aside;
+    const Vec2 size = Words->Size() * place.a;
+    std::vector<Box> inTheWay = StripsAtTop(foot.y + size.y);
+    inTheWay.insert(inTheWay.end(), taken.begin(), taken.end());
     std::optional<Box> box;
     if (isOnScreen && !HubMarks::IsVillageCovered() && !Guide::WantsFreeView())
-        box = BubblePlaces(node->Parent(), foot, Words->Size() * place.a, taken).Find();
+        box = BubblePlaces(node->Parent(), foot, size, inTheWay).Find();
     node->Get<CanvasGroup>()->alpha = box ? 1 : 0;
     if (!box) {
         isPlaced = false;
