@@ -204,7 +204,7 @@ TEST_F(GuildPanels, AMasterLetsInPromotesAndPutsOut) {
     for (auto& member : Main()->guild.members) EXPECT_NE(member.name, name);
 }
 
-TEST_F(GuildPanels, AMemberReadsNewsAndWhoWasPutOutSeesTheOthers) {
+TEST_F(GuildPanels, AMemberReadsNewsAndWhoWasPutOutOrLetInSeesSoInTheNextWindow) {
     Play();
     Open("GuildListPanel");
     WaitToSee("Row0");
@@ -222,6 +222,13 @@ TEST_F(GuildPanels, AMemberReadsNewsAndWhoWasPutOutSeesTheOthers) {
     sandbox::Guilds::Leave(servers.store, Character());
     Open("GuildListPanel");
     EXPECT_EQ(GuildID, 0);
+    Tap("GuildListPanel/CloseButton");
+
+    auto guild = servers.store.All<sandbox::Guild>().at(1);
+    sandbox::Guilds::Join(servers.store, guild, Character());  // as an officer does who accepts an application
+    Open("GuildListPanel");
+    Hear("You've joined the guild!");
+    WaitFor("the own guild", [&] { return Loaded() && GuildID == guild.id; });
 }
 
 TEST_F(NewsOfGuilds, WhoIsLetInOrPutOutSeesItInTheOpenWindow) {
