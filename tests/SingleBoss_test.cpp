@@ -371,6 +371,11 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
         WaitFor(words, [words] { return Node::FindActive("searchLabel")->Get<Text>()->text == words; });
         if (words == together) Tap("BossBattleReadyPanel/startButton");  // yet he does not start alone once they leave
     }
+    // as if Bramble left just now
+    servers.game.injectedFaults = {{"BossRaidStartToMatch", sandbox::Fault::None, 200, "1@" + FinalUsername}};
+    const int& asked = servers.game.asked["BossRaid/BossRaidStartToMatch"];
+    WaitFor("two more questions whether to start", [&, before = asked] { return asked == before + 2; });
+    EXPECT_TRUE(Home());
     RaidTeam::Found("All, of/us", 0, 0);
     WaitFor("him to hear who goes elsewhere", [&] { return heard->gone == 1; });
     UIScreenManager::Instance()->ForceHide("BossBattleReadyPanel");

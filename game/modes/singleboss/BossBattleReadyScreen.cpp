@@ -180,10 +180,14 @@ Task BossBattleReadyScreen::AwaitStart() {
 }
 
 Task BossBattleReadyScreen::StartIfAllAgree() {
+    const bool agreesWithOthers = !others.empty();  // noted now, as they can leave during the request
     co_await Connecting::CoverIfSlow(Send("BossRaid/BossRaidStartToMatch"));
     const bool mayStart = answer.starts_with(granted);
     if (!mayStart || mustLeaveQueue) co_return;  // somebody else has not pressed start yet, or the player has left
     const std::string members = answer.substr(granted.size());
+    const bool haveOthersLeft = agreesWithOthers && members == FinalUsername;
+    if (haveOthersLeft)
+        co_return SetPhase(Phase::Starting);  // so he searches again, and is asked before he starts alone
     SingleBoss::Go(members);
     co_await Until([] { return false; });  // the next scene ends this task
 }
@@ -191,7 +195,7 @@ Task BossBattleReadyScreen::StartIfAllAgree() {
 Task BossBattleReadyScreen::ReadSecondsLeft() {
     co_await Send("BossRaid/BossRaidGetTimeToStart");
     seconds = std::atoi(answer.c_str());
-    const bool mayAskForTeam = seconds > 1;  // in the last second, asking for the team could begin a new search
+    const bool mayAskForTeam = seconds > 3;  // once the time is up, asking for the team would begin a new search
     if (mayAskForTeam) co_await ReadTeam();
     needsRedraw = true;
 }
