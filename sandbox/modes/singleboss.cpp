@@ -1,10 +1,8 @@
-// The fight against Spirit Reaver: the queue for a team, the monsters, and the gold.
+// The fight against Spirit Reaver: the queue for a team, how strong he is, and the gold.
 #include <algorithm>
 
-#include "engine/core/Math.h"
 #include "engine/data/Format.h"
 #include "sandbox/Sandbox.h"
-#include "sandbox/core/Monsters.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/items/LevelCurve.h"
 #include "sandbox/modes/Entry.h"
@@ -169,55 +167,31 @@ SCRIPT("BossRaid/BossRaidGetTimeToStart", "") {
     call.plain = std::to_string(std::max<std::int64_t>(0, (millisecondsLeft + 999) / 1000));  // rounded up
 }
 
-// --- The fight, with monsters of the team leader's level
+// --- The fight
 
+// Recommends attack and armour. While the fight loads, the game names its room, "Ann+Ben", and makes the monsters by
+// the answer. So the fight begins then, and suits the team's leader, who comes first.
 SCRIPT("BossRaid/BossRaidBestInfo", "") {
     Character who = CharacterInPlay(call);
     if (!call.Field("bossValue").empty()) {
         call.plain = "0,0,0";
         return;
     }
-    call.plain = engine::Format("0@{0}+{1}+{2}", boss, std::llround(LevelCurve::TypicalPlayerSwordStrength(who.level)),
-                                std::llround(LevelCurve::TypicalPlayerArmorStrength(who.level)));
-}
-
-static std::vector<Monster> Monsters(double level, int furtherPlayers) {
-    constexpr double bossSizeForOne = 20, sizePerFurtherPlayer = 8, difficultyFactor = .71;
-    const double bossSize = bossSizeForOne + sizePerFurtherPlayer * furtherPlayers;
-    std::vector<Monster> all = {{.name = "Flamberg", .level = level, .size = 3},
-                                {.name = "Gasha", .level = level, .size = 3},
-                                {.name = "Aegrus", .level = level, .size = 4.5},
-                                {.name = boss, .level = level, .size = bossSize, .isBoss = true}};
-    for (auto& monster : all) {  // less damage, but as much health
-        monster.size /= difficultyFactor;
-        monster.difficultyFactor = difficultyFactor;
-    }
-    return all;
-}
-
-// Begins the fight, and answers with its monsters.
-SCRIPT("BossRaid/BossRaidMonsters", "monsterlist") {
-    constexpr double movementSpeed = .075;  // faster than usual, as the field is wider than a stage
-    constexpr std::ptrdiff_t maxFurtherPlayers = 4;
-    Character who = CharacterInPlay(call);
-    const std::string room = call.Field("room");  // the players' names, first the team's leader
+    const std::string room = call.Field("room");
     auto leader = Players::FindByName(call.store, room.substr(0, room.find('+')));
     const double level = (leader ? *leader : who).level;
-    const auto furtherPlayers = std::min(maxFurtherPlayers, std::ranges::count(room, '+'));
-    for (auto& monster : Monsters(level, int(furtherPlayers))) {
-        Json row = SingleMonsterToJson(monster);
-        row["Monster_MovementSpeed"] = movementSpeed;
-        call.answer["list"].Add(std::move(row));
-    }
-    Entry::Begin(call, who, mode);
+    call.plain = engine::Format("0@{0}+{1}+{2}", boss, std::llround(LevelCurve::TypicalPlayerSwordStrength(level)),
+                                std::llround(LevelCurve::TypicalPlayerArmorStrength(level)));
+    if (!room.empty()) Entry::Begin(call, who, mode);
 }
 
-// The player reports how his fight has ended. The answer has the gold that he gets.
+// The player reports how his fight has ended, and names himself as in the queue. The answer has the gold that he gets.
 SCRIPT("BossRaid/BossRaidEndBattle", "") {
     constexpr double stageClears = 2;  // the gold is as much as these bring
     constexpr int maxRewardsPerDay = 3;
     Deal deal(call);
-    const bool wasBegun = Entry::End(call, deal.character, mode) > 0;
+    const bool isNamed = !DescribePlayer(call, deal.character).empty();
+    const bool wasBegun = isNamed && Entry::End(call, deal.character, mode) > 0;
     if (!wasBegun) {
         call.plain = "-2";
         return;

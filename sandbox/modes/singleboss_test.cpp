@@ -88,9 +88,14 @@ TEST_F(SingleBoss, WhoeverComesJoinsATeamThatHasNotStarted) {
 }
 
 TEST_F(SingleBoss, EachFightPaysOnce) {
-    auto end = [&] { return Says(account.uuid, "BossRaidEndBattle", {{"battleStatus", "0"}}); };
+    auto end = [&] {
+        return Says(account.uuid, "BossRaidEndBattle",
+                    {{"uniqueValue", "1001:Ann:10:1:2:48213+"}, {"battleStatus", "0"}});
+    };
     EXPECT_EQ(end(), "-2");
-    EXPECT_GE(Ask("BossRaid/BossRaidMonsters", "monsterlist", {{"room", "Ann+Ben"}})["list"].Count(), 4);
+    Says(account.uuid, "BossRaidBestInfo");  // as before each fight; this begins none
+    EXPECT_EQ(end(), "-2");
+    Says(account.uuid, "BossRaidBestInfo", {{"room", "Ann+Ben"}});
     auto before = Ann().gold;
     EXPECT_TRUE(end().starts_with("0,"));
     auto after = Ann().gold;
@@ -102,7 +107,7 @@ TEST_F(SingleBoss, EachFightPaysOnce) {
 TEST_F(SingleBoss, WhoeverMakesHimHeIsTheLeadersMatch) {
     std::string ben = SignIn(world.store, "Ben");
     auto strength = [&](const std::string& who, const char* room) {
-        return Says(who, "BossRaidMonsters", {{"room", room}});
+        return Says(who, "BossRaidBestInfo", {{"room", room}});
     };
     std::string forBeginners = strength(ben, "Ben+Ann");
     With([](Character& ann, Belongings&) { ann.level = 60; });

@@ -202,9 +202,8 @@ Task BossBattleReadyScreen::ReadSecondsLeft() {
 
 Task BossBattleReadyScreen::Send(std::string script, Wish wish) {
     answer.clear();
-    std::string own = Format("{0}:{1}:{2}:{3}:{4}:{5}+", playerViewID, FinalUsername, PlayerLevel, CharacterPlayer,
-                             RoomClient::Game().Local().actor, UserIDRandNumber);
-    co_await OlderRequest::Post(script, {{"uniqueValue", own}, {"addOrDelete", std::to_string(wish)}},
+    co_await OlderRequest::Post(script,
+                                {{"uniqueValue", SingleBoss::OwnEntry()}, {"addOrDelete", std::to_string(wish)}},
                                 [this](const std::string& text) { answer = text; });
 }
 

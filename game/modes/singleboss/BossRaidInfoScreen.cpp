@@ -8,6 +8,7 @@
 #include "game/core/text/Localization.h"
 #include "game/items/BenchScreen.h"
 #include "game/modes/singleboss/RaidTeam.h"
+#include "game/modes/singleboss/SingleBoss.h"
 #include "game/net/OlderRequest.h"
 #include "game/ui/PanelEntrances.h"
 #include "game/ui/Rows.h"
@@ -56,12 +57,11 @@ void BossRaidInfoScreen::Show() {
     }));
 }
 
-void BossRaidInfoScreen::Read(const std::string& answer) {  // recommended values: "0@Spirit Reaver+<attack>+<armour>"
-    List<std::string> parts = Split(answer, '@');
-    List<std::string> boss = parts.Count() > 1 ? Split(parts[1], '+') : List<std::string>();
-    if (parts[0] != "0" || boss.Count() < 3 || boss[0] != "Spirit Reaver") return;
-    BossInfoText->text = Format(Localization::Localize("Recommended attack: {0}"), boss[1]) + "\n" +
-                         Format(Localization::Localize("Recommended armor: {0}"), boss[2]);
+void BossRaidInfoScreen::Read(const std::string& answer) {
+    const List<std::string> recommended = SingleBoss::ReadRecommended(answer);
+    if (recommended.empty()) return;
+    BossInfoText->text = Format(Localization::Localize("Recommended attack: {0}"), recommended[0]) + "\n" +
+                         Format(Localization::Localize("Recommended armor: {0}"), recommended[1]);
 }
 
 int BossRaidInfoScreen::CountPresentMembers() {

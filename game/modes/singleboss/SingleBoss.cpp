@@ -17,6 +17,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/formulas/BigNumbers.h"
+#include "game/core/formulas/GameFormulas.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -26,11 +27,12 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/Ways.h"
 #include "game/modes/raid/RaidControls.h"
+#include "game/modes/singleboss/RaidTeam.h"
 #include "game/net/OlderRequest.h"
-#include "game/net/WWWUtility.h"
 #include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -47,26 +49,88 @@ static const MonsterKind* Find(const std::string& name) {
 
 // --- The way in
 
+static int leaderLevel = 0;
+
+List<std::string> SingleBoss::Members() {
+    List<std::string> names;
+    for (auto& member : Split(currentBossRoom, '+'))
+        names.Add(member.substr(0, member.find(':')));  // servers may add something, as in "Ann:35+Ben:40"
+    return names;
+}
+
+std::string SingleBoss::OwnEntry() {
+    return Format("{0}:{1}:{2}:{3}:{4}:{5}+", playerViewID, FinalUsername, PlayerLevel, CharacterPlayer,
+                  RoomClient::Game().Local().actor, UserIDRandNumber);
+}
+
 void SingleBoss::Go(const std::string& members) {
     currentRoom = currentBossRoom = members;
-    BossMatchedCode = Format("{0}:{1}", UserIDRandNumber, DateTime::UtcNow().milliseconds);  // differs in each fight
+    BossMatchedCode = OwnEntry();
+    auto* leader = RaidTeam::FindInRoom(Members()[0]);
+    leaderLevel = leader ? GetPropAs<int>(leader->props, "PlayerLevel") : PlayerLevel;
     englishMapName = spiritReaver;
-    bool alone = members.find('+') == members.npos;
-    Ways::To("ForestBoss", ForestType::NONE, alone ? "" : members);
+    const bool isAlone = members == FinalUsername;
+    Ways::To("ForestBoss", ForestType::NONE, isAlone ? "" : members);
+}
+
+// --- How strong the monsters are
+
+List<std::string> SingleBoss::ReadRecommended(const std::string& answer) {
+    const List<std::string> parts = Split(answer, '@');
+    if (parts.Count() < 2 || parts[0] != "0") return {};
+    const List<std::string> boss = Split(parts[1], '+');
+    if (boss.Count() < 3 || boss[0] != spiritReaver) return {};
+    return {boss[1], boss[2]};
+}
+
+namespace {
+struct Fighter {
+    const char* name;
+    double hits;  // so many hits of a player fell him
+    double harm;  // the share of a player's health that his own hit takes
+    int criticalRate, points;
+};
+struct Measure {  // the players whom the monsters suit: this attack and armour, at the team leader's level
+    double attack, armor;
+};
+}  // namespace
+
+static MonsterKind MakeKind(const Fighter& fighter, const Measure& players) {
+    constexpr double usualHit = 1.2;                     // compared with a sword's weakest
+    constexpr double weakestHit = .8, hardestHit = 1.2;  // a monster's, compared with its usual one
+    const double hit = BaseStrength + usualHit * players.attack;
+    const double defence = GameFormulas::PlayerTotalDefense(0, players.armor);
+    const double harm = fighter.harm * GameFormulas::PlayerHP(leaderLevel, BaseVitality);
+    return {.name = fighter.name + std::string("Boss"),
+            .level = leaderLevel,
+            .health = Round(fighter.hits * hit),
+            .attackMin = Round(defence + weakestHit * harm),
+            .attackMax = Round(defence + hardestHit * harm),
+            .defence = Round(hit / 10),
+            .criticalRate = fighter.criticalRate,
+            .criticalDamage = 2,
+            .speed = .075f,  // faster than usual, as the field is wider than a stage
+            .walkTimescale = .5f,
+            .attackTimescale = .9f,
+            .points = fighter.points};
 }
 
 Task SingleBoss::Prepare() {
     ControllerScreen_BossRaid::ListenForRaidEvents();  // from now on the other players' outfits are received
     auto answer = std::make_shared<std::string>();     // shared, as the answer may come after this task has ended
-    co_await WWWUtility::Post("BossRaid/BossRaidMonsters", {{"uuid", userUniqueID}, {"room", currentBossRoom}},
-                              [answer](const std::string& text) { *answer = text; });
-    JSONNode list = WWWUtility::Open(*answer, "monsterlist")["list"];
+    co_await OlderRequest::Post("BossRaid/BossRaidBestInfo", {{"room", currentBossRoom}},
+                                [answer](const std::string& text) { *answer = text; });
+    Measure players{AttackMin, ArmorPoints};  // this player's, if the server recommends nothing
+    if (auto recommended = ReadRecommended(*answer); !recommended.empty())
+        players = {ToDoubleOr0(recommended[0]), ToDoubleOr0(recommended[1])};
+    constexpr double hitsForOne = 160, hitsPerFurtherPlayer = 64;
+    const int furtherPlayers = Members().Count() - 1;
+    const Fighter fighters[] = {{"Flamberg", 24, .05, 3, 1},
+                                {"Gasha", 24, .05, 3, 1},
+                                {"Aegrus", 36, .05, 3, 1},
+                                {spiritReaver, hitsForOne + hitsPerFurtherPlayer * furtherPlayers, .03, 10, 5}};
     monsterKinds.clear();
-    for (int i = 0; i < list.Count(); i++) {
-        monsterKinds.Add(MonsterKind::Alone(list[i]));
-        monsterKinds.back().name += "Boss";
-    }
-    if (!Find(spiritReaver)) Fail("nobody told of Spirit Reaver");
+    for (auto& fighter : fighters) monsterKinds.Add(MakeKind(fighter, players));
 }
 
 // --- The monsters
@@ -245,7 +309,7 @@ private:
 
     static void FillDamageDealt() {
         BossClearScreen::damageDealt.clear();
-        for (auto& name : Split(currentBossRoom, '+')) {
+        for (auto& name : SingleBoss::Members()) {
             double dealt = 0;
             for (auto& row : DamageGraphData)
                 if (row.name == name) dealt = row.totaldamage;
@@ -298,7 +362,7 @@ private:
 
 static Vec3 OwnStartPosition() {
     static constexpr Vec2 places[] = {{5.5f, -3}, {4.5f, -2.1f}, {4.5f, -3.9f}, {3.5f, -3}, {3.7f, -1.3f}};
-    int own = std::max(0, Split(currentBossRoom, '+').IndexOf(FinalUsername));
+    int own = std::max(0, SingleBoss::Members().IndexOf(FinalUsername));
     Vec2 at = places[std::size_t(own) % std::size(places)];
     return {at.x, at.y, at.y};
 }

@@ -1,10 +1,9 @@
 // Who else fights the single boss, and how much life each has left.
-#include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/core/state/Account.h"
-#include "game/core/state/Party.h"
+#include "game/modes/singleboss/SingleBoss.h"
 
 class TeamBars : public Component {  // its children are the rows
 public:
@@ -25,7 +24,7 @@ static float HealthShareOf(const std::string& name) {  // 0 to 1; 0 if the playe
 
 void TeamBars::OnFrame() {
     int row = 0;
-    for (auto& name : Split(GameInformation::currentRoom, '+')) {
+    for (auto& name : SingleBoss::Members()) {
         if (name.empty() || name == GameInformation::FinalUsername || row >= node->ChildCount()) continue;
         Ref<Node> bar = node->Child(row);
         row++;
