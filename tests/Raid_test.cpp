@@ -221,6 +221,7 @@ TEST_F(RaidTest, AnOpenListOfGatesShowsWhoGoesIn) {
 }
 
 TEST_F(RaidTest, WhoIsMuchWeakerThanTheBossIsAskedAtHisGate) {
+    sandbox::Protocol::isStrict = false;  // only the local servers tell how strong a boss is before one meets him
     PlayAs("traveller");
     Tap("showHUDToggle");
     Tap("Boss raid");
@@ -485,7 +486,8 @@ TEST_F(RaidTest, TheRankingShowsTheBoxOnceTheServersKnowOfTheFall) {
         servers.events.Poll();
     });
     SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
-    WaitToSee("personalRankingScroll");
+    WaitFor("the question for the ranking", Connecting::IsAnyActive);
+    EXPECT_FALSE(Node::FindActive("personalRankingScroll"));
     Loop::Off(poll);
     poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
     WaitToSee("personalRankingScroll/Row0/icon");
@@ -522,6 +524,7 @@ TEST_F(RaidTest, WhoFallsWithTheBossSeesTheRanking) {
 }
 
 TEST_F(RaidTest, WhoFellBeforeTheEndHearsInTheVillageThatTheRaidIsWon) {
+    sandbox::Protocol::isStrict = false;  // only the local servers tell who has left whether he gets something
     PlayAs("rich");
     EnterRaid(1);
     Loop::Run(60);

@@ -336,11 +336,11 @@ static Json PlaceToJson(const RaidPlace& place) {
 Json Raids::Result(const std::string& room) {
     auto raid = server.world.store.Get<RaidRoom>(room);
     Json result;
-    result["retCode"] = raid ? 1 : 0;
-    result["isOver"] = raid && raid->IsOver() ? 1 : 0;
+    const bool areBoxesGiven = raid && raid->IsOver();  // otherwise the game asks again
+    result["retCode"] = areBoxesGiven ? 1 : 0;
+    if (!areBoxesGiven) return result;
     result["dealGraph"]["guild"] = Json::Array();
     result["dealGraph"]["personal"] = Json::Array();
-    if (!raid) return result;
     double allDamage = 0;
     for (auto& player : raid->places) {
         result["dealGraph"]["personal"].Add(PlaceToJson(player));

@@ -38,7 +38,7 @@ public:
     Ref<Text> Rule;  // says how many boxes a player gets, until his own box is open
     List<Ref<Text>> podiumNames, podiumDamages;
     List<Ref<Node>> podiumGaps, podiumWinners;  // shown where nobody has won a place, and where someone has
-    bool isGameOver = false, isRankingFinal = false;
+    bool isGameOver = false, hasRanking = false;
 
     void Show() override;
     void GameClear();
@@ -156,8 +156,8 @@ void BossRaidRankingScreen::Init() {
     JsonValue request;
     request["photonName"] = joinBossRoom;
     StartTask(
-        EventClient::Game().EmitRepeatedlyUntil("BOSSRAID_RESULT", request.Text(), [this] { return isRankingFinal; }));
-    Connecting::CoverUntil([self = Ref(this)] { return !self || self->isRankingFinal; });
+        EventClient::Game().EmitRepeatedlyUntil("BOSSRAID_RESULT", request.Text(), [this] { return hasRanking; }));
+    Connecting::CoverUntil([self = Ref(this)] { return !self || self->hasRanking; });
     myRankinfo->node->SetActive(false);  // stays hidden for a player who did no damage
     for (auto& name : podiumNames) name->text.clear();
     for (auto& damage : podiumDamages) damage->text.clear();
@@ -174,9 +174,9 @@ List<BossRaidRankingScreen::Place> BossRaidRankingScreen::Read(const JSONNode& l
 }
 
 void BossRaidRankingScreen::GetRankingList(const JSONNode& answer) {
-    if (answer["retCode"].AsInt() < 1 || isRankingFinal) return;
-    // `isOver` is 0 as long as the server has not given out the boxes.
-    isRankingFinal = !answer.HasKey("isOver") || answer["isOver"].AsInt();
+    const bool isTold = answer["retCode"].AsInt() >= 1;  // not before the server has given out the boxes
+    if (!isTold || hasRanking) return;
+    hasRanking = true;
     JSONNode graph = answer["dealGraph"];
     List<Place> guilds = Read(graph["guild"]), players = Read(graph["personal"]);
     roomTotalDamage = answer["totalDamage"].AsDouble();
@@ -191,7 +191,7 @@ void BossRaidRankingScreen::GetRankingList(const JSONNode& answer) {
     OnClickSelectRankingButton(hasGuilds);
     uiPanel->SetActive(true);
     if (!isGameOver) StartTask(PopIn());
-    if (isRankingFinal && !IsInVillage()) RoomClient::Game().Leave();  // the next boss comes once the room is empty
+    if (!IsInVillage()) RoomClient::Game().Leave();  // the next boss comes once the room is empty
 }
 
 // Returns the box of this name that the current raid's boss gives, or null.
