@@ -6,13 +6,14 @@
 
 using K = MonsterKind;
 
-constexpr bool needed = true;
+constexpr bool needed = true, joinedByPlus = true;
 namespace {
 struct Column {
     const char *stageAnswerKey, *alone;  // the column's keys in the answers on a stage and on a single monster
     std::variant<int K::*, double K::*, float K::*> number;
-    // If the server's value is no number: with isRequired the stage cannot begin, otherwise the value becomes 0.
+    // If the server's value is missing or no number: with isRequired the stage cannot begin, otherwise it becomes 0.
     bool isRequired = false;
+    bool mayHavePlus = false;  // between the kinds' values, in place of commas
 };
 }  // namespace
 // In the order in which players' games send these values to each other.
@@ -27,8 +28,8 @@ constexpr Column columns[] = {{"Monster_Level", "Monster_Level", &K::level},
                               {"MS_TimeScale", "MS_TimeScale", &K::walkTimescale, needed},
                               {"ASPD_TimeScale", "ASPD_TimeScale", &K::attackTimescale, needed},
                               {"Last_Wave", "Last_Wave", &K::isInLastWave},
-                              {"Event_Points", "Points", &K::points, needed},
-                              {"Bonus_Exp", "Bonus_Exp", &K::experience, needed}};
+                              {"Event_Points", "Points", &K::points, needed, joinedByPlus},
+                              {"Bonus_Exp", "Bonus_Exp", &K::experience, needed, joinedByPlus}};
 static_assert(std::size(columns) == K::numbers);
 
 // --- To and from other players' games
@@ -89,18 +90,28 @@ static List<List<int>> ReadPlaces(const std::string& text) {
     return places;
 }
 
+// The answer has a list, or one text with "+" or commas between the kinds.
+static List<std::string> PlacesByKind(const JSONNode& told) {
+    List<std::string> places;
+    for (int i = 0; i < told.Count(); i++) places.Add(TextWithCommas(told[i]));
+    if (!places.empty()) return places;
+    const std::string text = TextWithCommas(told);
+    return Split(text, text.find('+') == text.npos ? ',' : '+');
+}
+
 List<MonsterKind> MonsterKind::ReadStageMonsters(const JSONNode& answer) {
     List<MonsterKind> kinds;
     for (auto& name : Split(TextWithCommas(answer["Monster_Name"]), ',')) kinds.Add({.name = name});
     for (auto& column : columns) {
-        List<std::string> cells = Split(TextWithCommas(answer[column.stageAnswerKey]), ',');
+        if (!column.isRequired && !answer.HasKey(column.stageAnswerKey)) continue;
+        std::string text = TextWithCommas(answer[column.stageAnswerKey]);
+        if (column.mayHavePlus) std::ranges::replace(text, '+', ',');
+        List<std::string> cells = Split(text, ',');
         if (cells.Count() != kinds.Count()) Fail(std::string("not every monster has its ") + column.stageAnswerKey);
         for (int i = 0; i < kinds.Count(); i++) Read(kinds[i], column, cells[i]);
     }
-    const JSONNode places = answer["Postion"];  // a list, or one text with commas
-    for (int i = 0; i < kinds.Count(); i++)
-        kinds[i].places =
-            ReadPlaces(places.Count() ? TextWithCommas(places[i]) : Split(TextWithCommas(places), ',')[i]);
+    const List<std::string> places = PlacesByKind(answer["Postion"]);
+    for (int i = 0; i < std::min(kinds.Count(), places.Count()); i++) kinds[i].places = ReadPlaces(places[i]);
     return kinds;
 }
 

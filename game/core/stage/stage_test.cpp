@@ -59,8 +59,8 @@ struct Stages : World {
         return "{\"" + root + R"(": {"retCode": 1, "Monster_Name": ["Ant", "Bee"], "Monster_Level": [3, "x"],
             "Monster_HP": "1e3,20.5", "Monster_AttackMIN": [5, 6], "Monster_AttackMAX": [7, 8], "Monster_DEF": [9, 10],
             "Monster_CritRate": [11, 12], "Monster_CritDamage": [2, 1.25], "Monster_MovementSpeed": [0.03, 0.04],
-            "MS_TimeScale": [0.5, 0.6], "ASPD_TimeScale": [0.9, 1], "Last_Wave": "0,1", "Event_Points": [10, 20],
-            "Bonus_Exp": [30, 40], "Postion": ["15,35/0", "0/10,20,30"], "Wave_Info": ")" +
+            "MS_TimeScale": [0.5, 0.6], "ASPD_TimeScale": [0.9, 1], "Last_Wave": "0,1", "Event_Points": "10+20",
+            "Bonus_Exp": [30, 40], "Postion": "15,35/0+0/10,20,30", "Wave_Info": ")" +
                waves + "\"}}";
     }
 };
@@ -125,7 +125,6 @@ TEST_F(Stages, EachWayToFightHasItsMonsters) {
         if (table[i]["stage"].AsInt() == bossStage + 1) promised.Add(table[i]["monster"].AsText());
     for (auto& kind : monsterKinds) come.Add(kind.name);
     EXPECT_EQ(promised, come);
-    EXPECT_EQ(PlayerGem(), 70);
     Load(ForestType::TEMPLE);
     EXPECT_EQ(BossSkillDamagePerPlayerHp, (std::array{.3f, .5f, 1.f}));
     EXPECT_EQ(BossStunSkillDuration, (std::array{0.f, 2.f, 0.f}));
@@ -142,6 +141,7 @@ TEST_F(Stages, EachWayToFightHasItsMonsters) {
     EXPECT_EQ(monsterKinds[0].speed, .3f);
     EXPECT_EQ(monsterCountsByWave, (Counts{{1}}));
     EXPECT_TRUE(CurrentOccPlayerisMale);
+    EXPECT_EQ(PlayerGem(), 70);
 }
 
 TEST_F(Stages, WithoutMonstersNobodyGoesThere) {
