@@ -52,8 +52,8 @@ static ItemMallData ReadProduct(const JSONNode& row) {
 }
 
 void BossMallData::ResetBossMall_Items(const JSONNode& answer) {
-    startTime = DateTime::Parse(answer["openDate"].AsText());
-    endTime = DateTime::Parse(answer["closeDate"].AsText());
+    isPeriodKnown = DateTime::TryParse(answer["openDate"].AsText(), startTime) &&
+                    DateTime::TryParse(answer["closeDate"].AsText(), endTime);
     ReadGarnets(answer["itemInfo"]);
     for (auto* products : productsByType) products->clear();
     const JSONNode rows = answer["list"];

@@ -7,6 +7,7 @@
 struct BossMallData {
     static inline List<ItemMallData> GoldItems, MaterialItems, BuffItems, EquipmentItems, RaidCurrency;
     static inline DateTime startTime, endTime;  // when the sale on this market begins and ends
+    static inline bool isPeriodKnown = false;   // false if the server writes these dates in another way
 
     static void ResetBossMall_Items(const JSONNode& answer);
     static ItemMallData* Find(int product);

@@ -83,6 +83,7 @@ void BossRaidMallScreen::Redraw() {
     demonText->text = std::to_string(OwnedCount(demonsHorn));
     golemText->text = std::to_string(OwnedCount(golemFragment));
     remainingPeriod->text = DateText(BossMallData::startTime) + " ~ " + DateText(BossMallData::endTime);
+    for (auto& line : {remainingPeriod, timerText}) line->node->SetActive(BossMallData::isPeriodKnown);
     rows->Show(GoodsOnTab(tab), [this](ListRow& row, const ItemMallData& good) {
         row.Picture("Icon", Sprites::Find("itemitembundle", good.slotIconName));
         row.Say("Name", Localization::Localize(good.slotTitle1));
@@ -95,6 +96,7 @@ void BossRaidMallScreen::Redraw() {
 }
 
 void BossRaidMallScreen::OnFrame() {
+    if (!BossMallData::isPeriodKnown) return;
     constexpr int aDay = 86400;                                            // seconds
     TimeSpan left = BossMallData::endTime.AddSeconds(aDay) - ServerNow();  // the sale's last day counts, too
     if (left.TotalSeconds() <= 0) {
