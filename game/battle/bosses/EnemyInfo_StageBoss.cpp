@@ -72,13 +72,14 @@ void EnemyInfo_StageBoss::ReadRaidData(const std::vector<Value>& data) {
     GameInformation::bossRaidHP = origEnemyHp;
 }
 
-// Reads the values in the order in which `Summoner::Call` writes them.
+// Reads the values in the order in which `Summoner::Call` writes them. Older versions of the game send other kinds of
+// numbers.
 void EnemyInfo_StageBoss::ReadSummonedData(const std::vector<Value>& data) {
     EnemyLevel = ConvertExactly<int>(data[0]);
-    tempHP = origEnemyHp = tempEnemyHp = prevHP = ConvertExactly<double>(data[1]);
-    InitBaseEnemyAttack = tempBaseEnemyAttack = ConvertExactly<int>(data[2]);
-    InitMaxEnemyAttack = tempMaxEnemyAttack = ConvertExactly<int>(data[3]);
-    tempEnemyDEF = ConvertExactly<int>(data[4]);
+    tempHP = origEnemyHp = tempEnemyHp = prevHP = Convert<double>(data[1]);
+    InitBaseEnemyAttack = tempBaseEnemyAttack = Convert<double>(data[2]);
+    InitMaxEnemyAttack = tempMaxEnemyAttack = Convert<double>(data[3]);
+    tempEnemyDEF = Convert<double>(data[4]);
     tempCritRate = ConvertExactly<int>(data[5]);
     tempCritDamage = ConvertExactly<int>(data[6]);
     monster->enemyMoveSpeed = .08f;  // summoned monsters run
