@@ -385,8 +385,6 @@ TEST_F(InParty, WhoIsAloneInItGoesToHisFeatsAndEntersARaid) {
     Tap("Boss raid");
     WaitToSee("Gate1/count");
     Tap("Gate1/button");
-    // He is asked whether he is strong enough.
-    Tap("YesButton");
     WaitForScene("BossRaid");
     EXPECT_EQ(PartyID, "");
 }
