@@ -115,6 +115,10 @@ TEST_F(SentTables, AreWholeAndAgreeOnNames) {
             EXPECT_FALSE(GetEquipmentSmeltingMaterial(0, fusion, piece.level, 1).empty()) << piece.name;
     }
     for (auto& evolution : companionEvolveInfoList) EXPECT_GT(buyItemInfo.GetPrice(evolution.Pet_Evolve_ProdID), 0);
+    auto products = sandbox::ReadTopicTables("shop")["itemNewListGroup"];
+    for (int i = 1; i < products.Count(); i++)  // the first row names the columns
+        EXPECT_EQ(buyItemInfo.ProductOf(products[i][1].AsText()), products[i][0].AsInt())
+            << "Shop.cpp lacks " << products[i][1].AsText();
     for (auto& [id, product] : buyItemInfo.buyItemData) EXPECT_EQ(buyItemInfo.GetDiscount(product.discountType, 1), 0);
     for (int day = 1; day <= DailyDungeonInfo::days; day++)
         for (int difficulty = 0; difficulty < DailyDungeonInfo::difficulties; difficulty++)

@@ -10,7 +10,6 @@ public:
     };
     struct BuyItemGroupData {
         int prodId = 0, currencyType = 0, price = 0, eventId = 0, discountType = 0;
-        std::string name;
     };
 
     Dict<int, List<DiscountData>> discountData;  // by discount type, the largest minCount first
@@ -20,8 +19,7 @@ public:
     void AddDiscountData(int discountType, DiscountData tier);
     void SortDiscountData();
     float GetDiscount(int discountType, int count) const;
-    // Returns the id of the cheapest product with this material, 0 if it is not sold.
-    int CheapestProductId(std::string_view material) const;
+    int ProductOf(std::string_view material) const;  // 0: it is not sold
     int GetPrice(int prodId) const { return buyItemData[prodId].price; }
     int GetDiscountType(int prodId) const { return buyItemData[prodId].discountType; }
 };

@@ -284,5 +284,5 @@ TEST_F(GameTables, MoreOfAProductCostsLess) {
     for (auto [count, discount] : {std::pair(1, .05f), {10, .05f}, {49, .05f}, {50, .1f}, {1000, .2f}})
         EXPECT_EQ(buyItemInfo.GetDiscount(type, count), discount) << count;
     EXPECT_THROW(buyItemInfo.GetPrice(24), Failure);
-    EXPECT_THROW(buyItemInfo.GetDiscount(2, 1), Failure);
+    EXPECT_EQ(buyItemInfo.GetDiscount(2, 1), 0);
 }

@@ -4,13 +4,13 @@
 #include "game/core/runtime/ServerTime.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stats.h"
-#include "game/core/state/Towers.h"
+#include "game/core/tables/Shop.h"
 #include "game/items/buying/Need.h"
-#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
+#include "tests/ScopedChanges.h"
 
 using namespace Hands;
 using sandbox::Belongings;
@@ -86,6 +86,10 @@ TEST_F(Offers, WhatIsLackingIsBoughtWhereItIsLacking) {
     Tap("YesButton");
     WaitFor("the ticket", [&] { return Held(dungeonTicket) == tickets + 1; });
     WaitFor("the question to close", [] { return !Node::FindActive("BuyItemPopUpScreen"); });
+
+    ScopedValue noProducts(GameDictionary::buyItemInfo.buyItemData, {});  // other servers sell tickets in the mall
+    Tap("DailyDungeonStartPanel/Tickets");
+    WaitToSee("ItemMallPanel");
 }
 
 TEST_F(Offers, WhoLacksATowerTicketCanBuyOne) {
@@ -97,10 +101,10 @@ TEST_F(Offers, WhoLacksATowerTicketCanBuyOne) {
     auto counters = sandbox::Counters::Of(servers.store, Character());
     counters["today/tower"] = 1;
     counters.Save(servers.store, Character());
-    InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything);
+    RestartGame();
+    ContinueWithCharacter();
     Tap("showHUDToggle");
     Tap("Despair");
-    WaitFor("a new day's entries", [] { return GameInformation::DespairTowerFreeCount == 0; });
     Tap("towerStartButton");
     Tap("BuyItemPopUpScreen/Window/YesButton");
     WaitFor("the ticket", [&] { return Held(ticket) == 1; });

@@ -14,6 +14,7 @@
 #include "game/items/buying/BuyMaterialsScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 // --- Prices
@@ -22,7 +23,7 @@ std::string Need::Name() const {
     auto* kind = GameDictionary::FindEquipment(material);
     return kind ? kind->Equipment_Name : "";
 }
-int Need::ShopProductId() const { return GameDictionary::buyItemInfo.CheapestProductId(Name()); }
+int Need::ShopProductId() const { return GameDictionary::buyItemInfo.ProductOf(Name()); }
 
 int TotalCountOf(const List<Need>& needs) {
     int count = 0;
@@ -85,9 +86,23 @@ static Task Buy(List<Need> needs, std::function<void()> onBought) {
     UIScreenManager::Redraw();
 }
 
+static Task LookInMall(std::string material) {
+    co_await PanelEntrances::Visit("ItemMallPanel");
+    UIScreenManager::Instance()->CallScreen("ItemMallPanel", "Find", {material});
+}
+// If the shop lacks one of them, the mall opens, which may have it.
+static bool AreForSale(const List<Need>& needs) {
+    for (auto& need : needs) {
+        if (need.ShopProductId()) continue;
+        CoroutineHandler::Instance()->RunCoroutine(LookInMall(need.Name()));
+        return false;
+    }
+    return true;
+}
+
 void OfferMissingMaterials(List<Need> needs, std::function<void()> onBought) {
     std::erase_if(needs, [](auto& need) { return need.count <= 0; });
-    if (needs.empty()) return;
+    if (needs.empty() || !AreForSale(needs)) return;
     if (needs.Count() == 1) return BuyItemPopUpScreen::Offer(needs[0], std::move(onBought));
     std::string question =
         Format(Localization::Localize("A total of {0}\\n({1}Diamond)"), TotalCountOf(needs), PriceOf(needs));
@@ -103,6 +118,8 @@ void AskToPay(const std::string& purchase, std::int64_t price, std::string_view 
 
 void OfferMaterials(List<MaterialOfferPage> pages, int firstPage, std::function<void(int page)> onBought) {
     if (pages.empty()) return;
+    for (auto& page : pages)
+        if (!AreForSale(page.needs)) return;
     auto screens = UIScreenManager::Instance();
     screens->Show("BuyMaterialsPanel");
     if (auto shop = screens->Open<BuyMaterialsScreen>("BuyMaterialsPanel"))

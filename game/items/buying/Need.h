@@ -6,7 +6,7 @@ struct Need {
     int material = 0, count = 0;  // the material's id, and how many are missing
     std::string words{};          // tells the player what the material is good for
     std::string Name() const;
-    int ShopProductId() const;  // the shop's cheapest product with this material; 0: not for sale
+    int ShopProductId() const;  // 0: not for sale
 };
 // Asks the player, buys the materials, and then calls `onBought`, even if the panel that asked has closed.
 void OfferMissingMaterials(List<Need> needs, std::function<void()> onBought);

@@ -14,6 +14,7 @@
 #include "game/items/rewards/ItemPopups.h"
 #include "game/items/sources/RequirementNavScreen.h"
 #include "sandbox/battle/stage/Loot.h"
+#include "sandbox/core/Tables.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Parcel.h"
 
@@ -237,7 +238,9 @@ TEST_F(Window, WhatRecipesTakeCanBeHadWhereThePlayerIsSent) {
 TEST_F(Window, WhateverIsSoldOrFoundHasASourceAndTheMerchantIsOne) {
     Have({}, 0);
     std::set<std::string> names{"Demons Horn", "Argos Horn", "Golem Fragment", "Spirit Iron", "Garnet"};
-    for (auto& [id, product] : GameDictionary::buyItemInfo.buyItemData) names.insert(product.name);
+    auto products = sandbox::ReadTopicTables("shop")["itemNewListGroup"];
+    constexpr int firstRow = 1;  // the one before names the columns
+    for (int row = firstRow; row < products.Count(); row++) names.insert(products[row][1].AsText());
     for (auto& offer : GameDictionary::exchangeLimitedShopData->exchangeList)
         if (offer.baseInventoryType == ItemSlot::Material) names.insert(offer.resultEquipName);
     for (int stage = 0; stage < GameManager::MAX_STAGENUM; stage++)

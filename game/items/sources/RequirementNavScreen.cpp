@@ -94,7 +94,7 @@ static void AddMerchant(MaterialInfo& info, const std::string& material) {
 }
 
 static void AddShops(MaterialInfo& info, const std::string& material) {
-    if (GameDictionary::buyItemInfo.CheapestProductId(material)) info.sources.Add({Source::ItemMall});
+    if (GameDictionary::buyItemInfo.ProductOf(material)) info.sources.Add({Source::ItemMall});
     auto& ticketShop = GameDictionary::exchangeLimitedShopData;
     if (ticketShop && std::ranges::count(ticketShop->exchangeList, material, &CreateRaidEquipInfo::resultEquipName))
         info.sources.Add({Source::Tickets});
