@@ -49,7 +49,7 @@ void DespairTowerLobbyScreen::Redraw() {
     ShowRewards(FloorOn(chosenButton));
     towerStartButton->SetActive(chosenButton == ownButton && !HasWonAllFloors());
     startButtonText->text = Localization::Localize(DespairTowerFreeCount > 0 ? "Free admission" : "Admission");
-    tickCount->text = std::to_string(InventoryDataHandler::Instance().OwnedMaterialCount(DespairTower::ticket));
+    tickCount->text = std::to_string(DespairTower::Tickets());
 }
 
 void DespairTowerLobbyScreen::ShowFloors() {

@@ -44,6 +44,12 @@ void DespairTower::StartFight() {
     Ways::To("Forest", ForestType::DESPAIRTOWER);
 }
 
+constexpr int ticket = 1090, localTicket = 734;  // the local servers' tickets have another number
+int DespairTower::Tickets() {
+    auto& bags = InventoryDataHandler::Instance();
+    return bags.OwnedMaterialCount(ticket) + bags.OwnedMaterialCount(localTicket);
+}
+
 TaskOf<Answer> DespairTower::Ranking() {
     return Ask({.script = "DespairTower/ranking",
                 .root = "despairTowerRanking",
@@ -56,11 +62,11 @@ TaskOf<Answer> DespairTower::Ranking() {
 Task DespairTower::Enter() {
     if (DespairTowerFreeCount < 1) co_await Ranking();  // a new day may have brought free entries
     if (!PartyOrders::MayOpenSoloPanel()) co_return;
-    if (DespairTowerFreeCount > 0 || InventoryDataHandler::Instance().OwnedMaterialCount(ticket) > 0) {
+    if (DespairTowerFreeCount > 0 || Tickets() > 0) {
         if (PartyOrders::MayEnterSoloMode()) StartFight();
         co_return;
     }
-    if (DespairTowerPopUpName.empty()) co_return OfferMissingMaterials({{ticket, 1}}, UIScreenManager::Redraw);
+    if (DespairTowerPopUpName.empty()) co_return OfferMissingMaterials({{localTicket, 1}}, UIScreenManager::Redraw);
     DynamicErrorScreen::Say(Format(Localization::Localize("More tickets needed: {0}."), 1),
                             [] { OfferProduct("DespairTowerPopUp", DespairTowerPopUpName); });
 }

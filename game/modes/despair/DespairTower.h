@@ -7,7 +7,7 @@
 struct Mode;
 
 struct DespairTower {
-    static constexpr int ticket = 734;
+    static int Tickets();  // how many the player has
     static List<Reward> RewardsOf(int floor);
     static TaskOf<Answer> Ranking();  // loads the best players, and how often this one may still enter today
     // Checks whether the player may enter, then begins the fight. The server takes the entry or ticket later: when the
