@@ -196,7 +196,6 @@ static Json ListingToJson(const Listing& listing, const Character& reader) {
     row["Equipment_Name"] = details.name;
     row["Star_GradeID"] = details.stars;
     row["Upgrade_Level"] = details.upgrade;
-    row["Equipment_Level"] = details.level;
     row["itemType"] = details.isRaidPiece ? 1 : 0;
     row["Gold_Price"] = listing.gold;
     row["Diamond_Price"] = 0;

@@ -50,6 +50,10 @@ const DictionaryEquipmentInfo* GameDictionary::FindEquipment(int id) {
     auto found = std::ranges::find(equipmentInfoList, id, &Item::Equipment_ID);
     return found == equipmentInfoList.end() ? nullptr : &*found;
 }
+const DictionaryEquipmentInfo* GameDictionary::FindEquipment(std::string_view name) {
+    auto found = std::ranges::find(equipmentInfoList, name, &Item::Equipment_Name);
+    return found == equipmentInfoList.end() ? nullptr : &*found;
+}
 
 List<EquipmentSmeltingMaterial> GameDictionary::GetEquipmentSmeltingMaterial(int equipmentType, int upgradeType,
                                                                              int upgradeTime, int itemSlotPosition) {

@@ -37,7 +37,8 @@ namespace GameDictionary {
 
 inline List<DictionaryEquipmentInfo> equipmentInfoList;
 const DictionaryEquipmentInfo* FindEquipment(int Equipment_ID);  // null if there is no such item
-inline Dict<std::string, int> noTradeList;                       // ids of items that cannot be traded, by name
+const DictionaryEquipmentInfo* FindEquipment(std::string_view name);
+inline Dict<std::string, int> noTradeList;  // ids of items that cannot be traded, by name
 
 // The materials that the smith needs, by the type of equipment, then by what he does with it (upgradeType).
 inline Dict<int, Dict<int, List<EquipmentSmeltingMaterial>>> equipmentSmeltingMaterialDic;

@@ -4,6 +4,7 @@
 #include "engine/data/Format.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
+#include "game/core/tables/Items.h"
 #include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
@@ -38,7 +39,7 @@ static MarketListing ReadListing(const JSONNode& row) {
     listing.type = listing.name == "Key" ? int(MarketListing::Fragment) : row["Item_Type"].AsInt();
     listing.stars = row["Star_GradeID"].AsInt();
     listing.upgrade = row["Upgrade_Level"].AsInt();
-    listing.level = row["Equipment_Level"].AsInt();
+    if (auto* kind = GameDictionary::FindEquipment(listing.name)) listing.level = kind->Required_Level;
     listing.family = row["itemType"].AsInt();
     listing.gold = row["Gold_Price"].AsLong();
     listing.diamonds = row["Diamond_Price"].AsInt();

@@ -204,6 +204,7 @@ TEST_F(MarketPanels, WhoWantsAnotherPriceForWhatIsSoldReadsSoAndSeesANewList) {
 }
 
 TEST_F(MarketPanels, AnOwnOfferThatIsSoldWhileOneLooksLeavesTheList) {
+    sandbox::Protocol::isStrict = false;  // only the local servers tell it at once
     using sandbox::Listing;
     PlayAs("rich");
     Listing own{.id = 999'999, .seller = Character().number, .by = Character().name, .type = 1, .gold = 1};
@@ -224,6 +225,7 @@ TEST_F(MarketPanels, AnOwnOfferThatIsSoldWhileOneLooksLeavesTheList) {
 }
 
 TEST_F(MarketPanels, WhoIsAboutToChangeAPriceSeesWhatTheRestOfTheStackCosts) {
+    sandbox::Protocol::isStrict = false;  // only the local servers tell it at once
     using sandbox::Listing;
     PlayAs("rich");
     Listing own{.id = 999'999, .seller = Character().number, .by = Character().name, .type = 4, .count = 5};
