@@ -169,7 +169,6 @@ static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind) {
     ItemDetails details = ItemDetails::Of(piece);
     Json row;
     StrengthToJson(row, details, kind);
-    row["equipmentType"] = kind.place;
     OptionsToJson(row, piece.lines);
     row["itemName"] = details.name;
     row["itemGrade"] = details.stars;
@@ -333,7 +332,6 @@ static void Exchange(Sandbox& world, Trades& trades, Trade trade) {
         Json answer;
         answer["retCode"] = outcome.code;
         answer["errorTarget"] = outcome.whoHasNoRoom;
-        if (outcome.code == offerHasChanged) answer["why"] = "Part of the offer is gone, so nothing has changed hands.";
         if (outcome.code == Parcel::success) {
             answer["stamina"] = traders[i].character.stamina;
             answer["gold"] = std::to_string(traders[i].character.gold);

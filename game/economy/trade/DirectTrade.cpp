@@ -75,8 +75,7 @@ static bool HasFailed(const JSONNode& message) { return message["retCode"].AsInt
 static void ShowFailure(const JSONNode& message, const char* what) {
     int code = message["retCode"].AsInt();
     LogError(Format("Trade retCode Error::::::::: {0}", code));
-    std::string why = message["why"].AsText();
-    DynamicErrorScreen::Say(why.empty() ? what + std::to_string(code) : why);
+    DynamicErrorScreen::Say(what + std::to_string(code));
 }
 static bool EndIfFailed(const JSONNode& message, const char* what) {
     if (!HasFailed(message)) return false;
@@ -315,7 +314,7 @@ static void OnGoldChanged(const JSONNode& message) {
 
 // --- Ready, confirmed, exchanged
 
-// How many potions and materials are offered, by type and id: both games must agree on that.
+// How many potions and materials are offered, by type and id.
 using Stacks = std::map<std::pair<int, int>, int>;
 static Stacks CountStacks(const JSONNode& list) {
     Stacks stacks;
@@ -329,6 +328,15 @@ static Stacks CountStacks(const TradeSide& side) {
     for (auto& thing : side.things)
         if (!thing.Piece()) stacks[{Offer::TradeTypeOf(thing), thing.Id()}] += thing.Count();
     return stacks;
+}
+
+// Whether the server counts as many of each own stack. Its list may also hold what the partner offers.
+static bool AgreesWithOwnOffer(const JSONNode& list) {
+    const Stacks told = CountStacks(list);
+    return std::ranges::all_of(CountStacks(DirectTrade::own), [&told](auto& stack) {
+        auto found = told.find(stack.first);
+        return found == told.end() || found->second == stack.second;
+    });
 }
 
 constexpr const char* lastQuestion = "TradePlayerResponsePanel";
@@ -363,7 +371,7 @@ static void OnReadinessChanged(const JSONNode& message) {
     other.ready = message["other"].AsInt();
     if (own.ready == Confirmed && other.ready == Confirmed) {
         JsonValue request;
-        request["check"] = CountStacks(own) == CountStacks(message["itemList"]) ? 1 : 0;
+        request["check"] = AgreesWithOwnOffer(message["itemList"]) ? 1 : 0;
         Send("TRADE_LASTCHECK", request);
     } else if (own.ready == Ready && other.ready == Ready)
         AskLastQuestion();
@@ -385,7 +393,8 @@ static void ShowWhyNotExchanged(const JSONNode& message) {
         DynamicErrorScreen::Say(Format(Localization::Localize(words), EscapeTags(who)));
         return;
     }
-    ShowFailure(message, "Trade SuccessTrade Error, retCode : ");
+    LogError(Format("Trade retCode Error::::::::: {0}", code));
+    DynamicErrorScreen::Say("Part of the offer is gone, so nothing has changed hands.");
 }
 
 // The server also sends this after a reconnect, if the trade was completed while the connection was lost.

@@ -167,8 +167,9 @@ static Shared<WeaponItem> ReadWeapon(const JSONNode& json) {
 static Shared<ArmorItem> ReadArmor(const JSONNode& json) {
     auto armor = ReadPiece<ArmorItem>(json);
     armor->defValue = json["defValue"].AsDouble();
-    // The server's numbers for equipment begin with weapons, those of `ItemType` with armour.
-    armor->itemType = ArmorItem::ItemType(std::max(json["equipmentType"].AsInt() - 1, 0));
+    // The table's numbers for equipment begin with weapons, those of `ItemType` with armour.
+    if (auto* kind = GameDictionary::FindEquipment(armor->itemName))
+        armor->itemType = ArmorItem::ItemType(std::max(kind->Equipment_Type_ID - 1, 0));
     return armor;
 }
 
