@@ -94,15 +94,14 @@ void Claim(ScriptCall& call, bool ofAccount) {
     AnswerWithCurrencies(call, deal.character);
 }
 
-// Claims all letters except those without things and those for which the bag has no room.
+// Claims all letters except those without things and those for which the bag has no room. Refuses if none has things.
 void ClaimAll(ScriptCall& call, bool ofAccount) {
     Deal deal(call);
-    call.answer["mails"] = Json::Array();
-    for (auto& letter : Mails::In(call.store, deal.character, ofAccount)) {
-        if (letter.parcel.IsEmpty() || deal.TryGiveAll(letter.parcel) < 1) continue;
-        Mails::Remove(call.store, deal.character, letter);
-        call.answer["mails"].Add(letter.id);
-    }
+    auto letters = Mails::In(call.store, deal.character, ofAccount);
+    std::erase_if(letters, [](auto& letter) { return letter.parcel.IsEmpty(); });
+    if (letters.empty()) call.Refuse(alreadyClaimed);
+    for (auto& letter : letters)
+        if (deal.TryGiveAll(letter.parcel) >= 1) Mails::Remove(call.store, deal.character, letter);
     deal.SaveAndAnswer();
     AnswerWithCurrencies(call, deal.character);
 }

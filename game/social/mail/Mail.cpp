@@ -4,6 +4,7 @@
 #include "game/core/runtime/ServerTime.h"
 #include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"
+#include "game/core/tables/Items.h"
 #include "game/core/text/Localization.h"
 #include "game/core/text/Units.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -96,8 +97,10 @@ int Mail::Bags() const {  // a bit for each bag that one of the rewards can go i
     for (auto& reward : rewards) {
         if (reward.kind == Reward::FragmentBox) bags |= Bag::Consumables | Bag::Materials;
         if (reward.kind == Reward::Scroll) bags |= Bag::Accessories | InventoryDataHandler::companions;
+        // What the letter calls an accessory or a fragment can also be a material: the table of items knows it.
+        auto* info = GameDictionary::FindEquipment(reward.name);
         for (auto& bag : InventoryDataHandler::Bags())
-            if (bag.kind == reward.kind) bags |= bag.requestBit;
+            if (bag.kind == reward.kind || (info && bag.kind == info->Inventory_Type_ID)) bags |= bag.requestBit;
     }
     return bags;
 }
@@ -127,7 +130,9 @@ static std::string DescribeSale(const Mail& mail, const char* pattern, const std
 }
 static std::string PurchaseText(const Mail& mail) {
     const std::string& text = mail.mailDescription;
-    const std::string thing = Between(text, "(", ") for "), price = Between(text, "for ", " successfully");
+    const bool namesThing = text.find(") for ") != text.npos;
+    const std::string thing = namesThing ? Between(text, "(", ") for ") : mail.rewards[0].name;
+    const std::string price = Between(text, "for ", " successfully");
     return DescribeSale(mail, "You have purchased ({0}) for {1} {2} successfully.", thing, price) + " " +
            Localization::Localize("Item purchased can be claimed from this mail.");
 }
@@ -135,7 +140,8 @@ static std::string PurchaseText(const Mail& mail) {
 static std::string SaleText(const Mail& mail) {
     const std::string& text = mail.mailDescription;
     // The name does not end at the first ")", because some names contain brackets.
-    const std::string thing = Between(text, "(", ") has been");
+    const bool isUsualText = text.find(") has been") != text.npos;
+    const std::string thing = Between(text, "(", isUsualText ? ") has been" : ")");
     if (thing.empty()) return "";
     const std::string price = Between(text.substr(text.find('(')), "for ", ". ");
     const std::string place = Localization::Localize(Between(text, "purchased in ", ". "));

@@ -162,14 +162,15 @@ void MailScreen::OnClaimAllButton() {
         if (self) self->StartTask(self->Work(self->ClaimAll()));
     });
 }
-// `claimed`: the ids of the claimed letters. If the server has sent none, all were claimed.
-static List<Reward> RewardsOf(const List<Shared<Mail>>& letters, const JSONNode& claimed) {
+static bool IsAmong(const List<Shared<Mail>>& letters, const Shared<Mail>& mail) {
+    return std::ranges::any_of(letters, [&](auto& other) { return other->mailID == mail->mailID; });
+}
+
+// Returns what was in the letters that have left the list.
+static List<Reward> RewardsOfClaimed(const List<Shared<Mail>>& before, const List<Shared<Mail>>& now) {
     List<Reward> rewards;
-    for (auto& mail : letters) {
-        bool isClaimed = claimed.IsMissing();
-        for (int i = 0; i < claimed.Count(); i++) isClaimed |= claimed[i].AsInt() == mail->mailID;
-        if (isClaimed) rewards.insert(rewards.end(), mail->rewards.begin(), mail->rewards.end());
-    }
+    for (auto& mail : before)
+        if (!IsAmong(now, mail)) rewards.insert(rewards.end(), mail->rewards.begin(), mail->rewards.end());
     return rewards;
 }
 
@@ -177,9 +178,8 @@ static List<Reward> RewardsOf(const List<Shared<Mail>>& letters, const JSONNode&
 static List<std::string> TitlesOfRemaining(const List<Shared<Mail>>& before, const List<Shared<Mail>>& now) {
     List<std::string> titles;
     for (auto& mail : now) {
-        bool isNew = std::ranges::none_of(before, [&](auto& earlier) { return earlier->mailID == mail->mailID; });
         std::string title = EscapeTags(mail->Title());
-        if (!isNew && !mail->rewards.empty() && !titles.Contains(title)) titles.Add(title);
+        if (IsAmong(before, mail) && !mail->rewards.empty() && !titles.Contains(title)) titles.Add(title);
     }
     return titles;
 }
@@ -195,14 +195,13 @@ static void TellThatBagsAreFull(const List<std::string>& titlesOfRemaining) {
 Task MailScreen::ClaimAll() {
     const List<Shared<Mail>> before = Shown();
     Answer answer = co_await ServerFunction::Mail().AllMailReceive(tab);
+    const bool areGone = answer.code == Mail_Instance::gone;
+    if (answer || areGone) co_await Reload();
     if (!answer) co_return;
-    const List<Reward> rewards = RewardsOf(before, answer.data["mails"]);
+    const List<Reward> rewards = RewardsOfClaimed(before, Shown());
     if (!rewards.empty()) co_await ShowRewards(rewards, "MailClaimScrollPanel");
-    co_await Reload();
     const List<std::string> remaining = TitlesOfRemaining(before, Shown());
-    const bool haveExpired = remaining.empty() && rewards.empty();  // nothing was given, and no letter is left
     if (!remaining.empty()) TellThatBagsAreFull(remaining);
-    if (haveExpired) DynamicErrorScreen::Say("This is the mail I've already received.");
 }
 
 void MailScreen::OnClaimButtonClick(int index) {

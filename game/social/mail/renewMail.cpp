@@ -77,7 +77,8 @@ TaskOf<Answer> Mail_Instance::AllMailReceive(bool ofAccount) {
     Answer answer =
         co_await Ask({.script = ofAccount ? "Mail/account_mail_all_reward" : "Mail/renew_Claim_Get_AllReward",
                       .root = ofAccount ? "accountAllReward" : "getAllReward",
-                      .bags = bags});
+                      .bags = bags,
+                      .words = words});
     ReportGainedDiamonds(diamondsBefore);
     co_return answer;
 }
@@ -93,5 +94,6 @@ TaskOf<Answer> Mail_Instance::OpenMail(int char_mailID, int mail_type) {
                 .root = "openMail",
                 .form = About(char_mailID, mail_type),
                 .quiet = true,
-                .words = words});
+                .words = words,
+                .mayBeMissing = true});
 }

@@ -10,8 +10,7 @@ struct Mail_Instance : ServerRequestArea {
     TaskOf<Answer> LoadMail(bool ofAccount);  // loads the letters into their `Mailbox`
     // Claims the letter. Its rewards then name the companion that a scroll has summoned.
     TaskOf<Answer> MailReceive(Shared<Mail> mail);
-    // Claims all letters. Those that find no room in the bag stay: "mails" of the answer are the ids of the claimed
-    // ones.
+    // Claims all letters. Those that find no room in the bag stay.
     TaskOf<Answer> AllMailReceive(bool ofAccount);
     TaskOf<Answer> DeleteMail(int mailID);
     TaskOf<Answer> OpenMail(int char_mailID, int mail_type);
