@@ -12,10 +12,12 @@
 #include "game/economy/store/IAP.h"
 #include "game/economy/store/PluginStore.h"
 #include "game/flow/Ways.h"
+#include "game/flow/hub/LobbyBadges.h"
 #include "game/modes/temple/CooperativeDungeon.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/economy/Billing.h"
 #include "sandbox/items/Belongings.h"
+#include "sandbox/social/Mails.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -230,12 +232,14 @@ TEST_F(StoreBuy, WhoHasACostumeIsSoldNoPartOfIt) {
 }
 
 TEST_F(StoreBuy, WhatFindsNoRoomIsToldToLieInTheMailbox) {
-    GameInformation::MailCounter = 0;
     Begin();
+    for (bool ofAccount : {false, true})
+        for (auto& letter : sandbox::Mails::In(servers.store, Character(), ofAccount))
+            sandbox::Mails::Remove(servers.store, Character(), letter);
+    Wait(LobbyBadges::CheckMailAlarm());
     sandbox::Belongings own = sandbox::Belongings::Of(servers.store, Character());
     own.Places(sandbox::MaterialBag) = own.Filled(sandbox::MaterialBag);
     own.Save(servers.store, Character());
-    WaitFor("the first look at the letters", [] { return GameInformation::MailCounter > 0; });
     UIScreenManager::Instance()->Show("PackgeItemPanel");
     EXPECT_TRUE(Buy("kelvarune.term.stones"));
     EXPECT_EQ(Message(), "It's all yours! Check your mail.");

@@ -147,8 +147,11 @@ Task LobbyBadges::CheckMailAlarm() {
     co_await WWWUtility::Post("Login/Check_UserMail", {{"uuid", userUniqueID}}, [](const std::string& text) {
         JSONNode answer = JSONNode::Parse(text)["Check_Mail"];
         if (!answer.HasKey("Check")) return;  // the server has refused: its answer has none of these values
-        ExistMail = answer["Check"].AsInt() == 1;
-        MailCounter = answer.HasKey("unread") ? answer["unread"].AsInt() : int(ExistMail);  // 1 stands for any number
+        const bool hadMail = std::exchange(ExistMail, answer["Check"].AsInt() == 1);
+        if (answer.HasKey("unread"))
+            MailCounter = answer["unread"].AsInt();
+        else if (!hadMail || !ExistMail)  // otherwise the player may have read them all
+            MailCounter = ExistMail;      // 1 stands for any number
         ExistCompletedQuest = answer["dailyCheck"].AsInt() == 1;
         ReadGiftAlarms(answer["pointCheck"]);
         leftAdWatchingCount = answer["adViewCount"].AsInt();

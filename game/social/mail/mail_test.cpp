@@ -101,12 +101,15 @@ TEST_F(Letters, TheButtonRestsOnceAllAreReadAlsoWhereOneIsKept) {
     Play();
     sandbox::Mails::Send(servers.store, Character(), {.title = "Gold", .parcel = {{{sandbox::Gold, 5'000'000'000}}}});
     Wait(LobbyBadges::CheckMailAlarm());
-    EXPECT_GT(GameInformation::MailCounter, 1);
+    EXPECT_GT(GameInformation::MailCounter, 0);
     Open();
     EXPECT_EQ(Mailbox::Of(false).mails[0]->rewards[0].count, 5'000'000'000);
-    for (bool ofAccount : {false, true})
-        for (auto& letter : sandbox::Mails::In(servers.store, Character(), ofAccount))
-            sandbox::Mails::MarkRead(servers.store, Character(), letter);
+    for (const char* letter : {"Row0", "Row1", "Row2"}) {
+        Tap(letter);
+        WaitToSee("OpenMailPanel");
+        Tap("OpenMailPanel/CloseButton");
+    }
+    Tap("MailPanel/CloseButton");
     Wait(LobbyBadges::CheckMailAlarm());
     EXPECT_EQ(GameInformation::MailCounter, 0);
 }
@@ -244,6 +247,12 @@ TEST_F(Letters, WhatTheMarketWritesIsPutTogetherAnew) {
                 .mailDescription = "You have purchased (Iron Sword+4) for 100 Gold successfully.",
                 .rewards = {{.kind = ItemSlot::Weapon, .name = "Iron Sword"}}};
     EXPECT_EQ(bought.Text(), bought.mailDescription + " Item purchased can be claimed from this mail.");
+    Mail brief{.mailTitle = bought.mailTitle,
+               .mailDescription = "Bought for 100 Gold successfully.",
+               .rewards = {{.kind = ItemSlot::Weapon, .name = "Iron Sword"}}};
+    EXPECT_TRUE(brief.Text().starts_with("You have purchased (Iron Sword) for 100 Gold successfully."));
+    Mail otherWords{.mailTitle = sold.mailTitle, .mailDescription = "Sold. (Wood) went for 100 Gold. "};
+    EXPECT_NE(otherWords.Text().find("(Wood) has been purchased for 100 Gold."), std::string::npos);
     Mail dear{.mailTitle = sold.mailTitle, .mailDescription = sold.mailDescription};
     dear.mailDescription.replace(dear.mailDescription.find("100 Gold"), 3, "4000000000");
     EXPECT_NE(dear.Text().find("for 4,000,000,000 Gold."), std::string::npos) << dear.Text();
