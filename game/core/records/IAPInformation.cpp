@@ -286,7 +286,7 @@ List<std::string> IAPInformation::ReadFixedTermProducts(const JSONNode& answer) 
         for (int i = 0; i < answer[key].Count(); i++) ids.Add(answer[key][i]["ID"].AsText());
     }
     for (std::size_t i = 0; i < read.size(); i++) *lists[i].second = std::move(read[i]);
-    GameInformation::PackgeItem_StartTime = DateTime::Parse(answer["fixedTermStartDate"].AsText());
-    GameInformation::PackgeItem_EndTime = DateTime::Parse(answer["fixedTermEndDate"].AsText());
+    DateTime::TryParse(answer["fixedTermStartDate"].AsText(), GameInformation::PackgeItem_StartTime);
+    DateTime::TryParse(answer["fixedTermEndDate"].AsText(), GameInformation::PackgeItem_EndTime);
     return ids;
 }

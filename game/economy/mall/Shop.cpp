@@ -47,7 +47,8 @@ static void ReadTicketsAndBuff(const JSONNode& data) {
     if (data.HasKey("ticket")) DailyTicketCount = data["ticket"].AsInt();
     if (data.HasKey("arenaTicket")) ArenaStaticData::ArenaTicketCount = data["arenaTicket"].AsInt();
     constexpr bool updatesCombatPower = true;
-    if (JSONNode buff = data["Buff"]; !buff.IsMissing())
+    const JSONNode buff = data["Buff"];
+    if (data.HasKey("Buff"))
         BuffManager::Instance().AddBuff(buff["buffDataId"].AsInt(), buff["remainSecond"].AsDouble(),
                                         updatesCombatPower);
 }
@@ -62,7 +63,9 @@ TaskOf<Answer> Shop_Instance::Buy(int slotID, int nItemCount, bool isSendMail) {
                                  {"count", std::to_string(nItemCount)},
                                  EncryptedTagField(nItemCount + slotID),
                                  {"sendMail", isSendMail ? "1" : "0"}},
-                        .bags = isSendMail ? 0 : BagBitOf(ItemSlot::Material) | BagBitOf(ItemSlot::Consumable),
+                        .bags = isSendMail ? 0
+                                           : BagBitOf(ItemSlot::Material) | BagBitOf(ItemSlot::Consumable) |
+                                                 BagBitOf(ItemSlot::Costume),
                         .words = {{-202, "The key is full to the limit.\\nYou can't purchase any more."},
                                   {-410, "No more purchases are available."}},
                         .take = ReadTicketsAndBuff});

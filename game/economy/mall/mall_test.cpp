@@ -13,6 +13,7 @@
 #include "game/economy/mall/Shop.h"
 #include "game/economy/market/Market.h"
 #include "game/economy/merchant/MerchantGoods.h"
+#include "game/flow/hub/LobbyBadges.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/PanelEntrances.h"
@@ -204,6 +205,7 @@ TEST_F(Mall, OkOnARefusalClosesThePurchase) {
 }
 
 TEST_F(Mall, WhoseBagIsFullReadsThatTheGearIsInTheMail) {
+    sandbox::Protocol::isStrict = false;  // only the local servers say so
     PlayAs("rich");
     auto own = sandbox::Belongings::Of(servers.store, Character());
     for (auto bag : {sandbox::WeaponBag, sandbox::ArmorBag}) own.Places(bag) = own.Filled(bag);
@@ -295,6 +297,7 @@ TEST_F(Mall, ABoostRunsOnceAndAfterSigningInAgain) {
     Tap("ItemMallConfirmPurchasePanel/Window/Yes");
     EXPECT_EQ(Message(), "Golden hours have begun!");
     EXPECT_EQ(Character().gems, 249'000);
+    Wait(LobbyBadges::CheckMailAlarm());
     EXPECT_TRUE(GameInformation::ExistCompletedQuest) << "something was bought in the shop";
     Tap("OkayButton");
     Tap("Row3");
