@@ -43,6 +43,7 @@ struct Hub : World {
         pollOther = Loop::On(Loop::Phase::Receive, [this] { other.Poll(); });
         other.SetServer(GameSettings::Get("server.rooms"));
         other.SetLocalName("Bramble");
+        other.make = RoomClient::Game().make;
         other.Connect("0.1");
         WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
     }
@@ -77,7 +78,7 @@ TEST_F(Hub, TheGatheringPlaceIsAnnouncedOnceAtLevelTen) {
 TEST_F(Hub, TheCompanionWalksAlongAndOthersSeeIt) {
     Ref<Node> seen;
     other.onInstantiated = [&](NetworkView& view, const std::string& pattern) {
-        if (!view.IsMine() && pattern == "CompanionLobby") seen = view.node;
+        if (!view.IsMine() && pattern == "Hearth FoxLobby") seen = view.node;
     };
     Join();
     WaitFor("the companion in the other's game", [&] { return bool(seen); });
@@ -89,6 +90,15 @@ TEST_F(Hub, TheCompanionWalksAlongAndOthersSeeIt) {
     Input::Press("Right", 120);
     WaitFor("the companion to follow", [&] { return distance() < 4.7f; });
     WaitFor("the others to see it", [&] { return std::fabs(seen->Position().x - pet->Position().x) < .5f; });
+
+    const Values nameInData{std::string("Storm Heron")};  // as older versions of this game tell it
+    for (auto id : {other.Instantiate("Storm HeronLobby", {})->Get<NetworkView>()->id,
+                    other.Instantiate("CompanionLobby", {}, {}, nameInData)->Get<NetworkView>()->id}) {
+        WaitFor("the other's companion", [&] { return bool(RoomClient::Game().FindView(id)); });
+        Ref<Node> others = RoomClient::Game().FindView(id)->node;
+        EXPECT_EQ(others->name, "MdStorm HeronLobby(Clone)");
+        EXPECT_EQ(others->GetInChildren<SkeletonAnimation>()->skeleton, "Storm HeronLobby");
+    }
 }
 
 TEST_F(Hub, ThePlayerIsSeenAgainAfterComingBack) {

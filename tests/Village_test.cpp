@@ -127,6 +127,7 @@ struct VillageWithOthers : Village {
         pollOther = Loop::On(Loop::Phase::Receive, [this] { other.Poll(); });
         other.SetServer(GameSettings::Get("server.rooms"));
         other.SetLocalName("Bramble", sandbox::Players::NewUuid(servers.store, account));
+        other.make = RoomClient::Game().make;
         other.Local().props = {
             {"PlayerID", 777}, {"Gender", 0}, {"PlayerLevel", 12}, {"PartyID", std::string()}, {"PartyNoApply", false}};
         other.onInstantiated = [&](NetworkView& view, const std::string& pattern) {

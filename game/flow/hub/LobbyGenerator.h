@@ -14,7 +14,7 @@ public:
     void PetSummon(const std::string& PetName, float movementSpeed, float movementSpeedTimescale, int nPetItemID,
                    int index, bool isFollower);
     static Task Equipped_Items();  // asks the server how fast the team's companions walk
-    static void ShowCompanion(Node& object, const std::string& petName);  // gives the object this companion's figure
+    static void ShowCompanion(Node& object, const std::string& petName);  // gives it this companion's figure and name
 
     static inline Ref<LobbyGenerator> instance;
     static bool isInstance() { return bool(instance); }

@@ -21,7 +21,10 @@ void PhotonNetworkPetLobbyController::OnCreated() {
 void PhotonNetworkPetLobbyController::OnInstantiated(NetworkView& newView) {
     view = &newView;
     if (GameInformation::SceneName == "Mine") return node->SetActive(false);  // companions stay outside
-    if (!newView.data.empty()) LobbyGenerator::ShowCompanion(*node, ConvertExactly<std::string>(newView.data[0]));
+    // The object was made as "Hearth FoxLobby". Older versions of this game send the companion's name as data instead.
+    const bool isNameInData = !newView.data.empty();
+    LobbyGenerator::ShowCompanion(*node, isNameInData ? ConvertExactly<std::string>(newView.data[0])
+                                                      : node->name.substr(0, node->name.rfind("Lobby")));
 }
 
 void PhotonNetworkPetLobbyController::PetPlaySFX(std::string audioName) {

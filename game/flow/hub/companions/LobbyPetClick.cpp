@@ -9,11 +9,8 @@
 FIELDS(LobbyPetClick, Control, useSpineEventSound, skillDifferent, totalNumberSkill, frameForSkill, totalSkillAnimCount,
        animList, isFollower)
 
-// The name for the companion's sounds: "HearthFox" for the object "GdHearth FoxLobby(Clone)". If all players in the
-// room see the companion, its NetworkView holds the name.
+// The name for the companion's sounds: "HearthFox" for the object "GdHearth FoxLobby(Clone)".
 static std::string BaseName(const Node& companion) {
-    if (auto view = companion.Get<NetworkView>(); view && !view->data.empty())
-        return PetRecord::RemoveDigitsAndSpaces(ConvertExactly<std::string>(view->data[0]));
     std::string name = companion.name.substr(0, companion.name.find("Lobby"));
     return PetRecord::RemoveDigitsAndSpaces(name.substr(std::min<std::size_t>(name.size(), 2)));
 }

@@ -18,6 +18,9 @@ void LobbyGenerator::ShowCompanion(Node& object, const std::string& petName) {
     figure->skeleton = petName + "Lobby";
     figure->SetData({});
     figure->Initialize(true);
+    auto walker = object.Get<Pet_LobbyControlEvent>();
+    if (ArtRules::FindCreatureLook(petName).build == "flyer") walker->InitialName = "Md";
+    object.name = walker->InitialName + petName + "Lobby(Clone)";
 }
 
 // All players in the room see a companion with `index` 0; only this player sees the others.
@@ -28,7 +31,7 @@ void LobbyGenerator::PetSummon(const std::string& PetName, float movementSpeed, 
     RoomClient& room = RoomClient::Game();
     Ref<Node> pet;
     if (index == 0 && room.IsConnected()) {
-        pet = room.Instantiate("CompanionLobby", aside, {}, {PetName});
+        pet = room.Instantiate(PetName + "Lobby", aside);
     } else if (Ref<Node> pattern = Templates::Find("CompanionAlone")) {
         pet = pattern->Copy();
         pet->SetPosition(aside);
@@ -39,8 +42,6 @@ void LobbyGenerator::PetSummon(const std::string& PetName, float movementSpeed, 
         if (!isFollower && slot.petItemData->petName == PetName && int(slot.petItemData->petGrade) > highGrade)
             pet->SetTag("Pet");
     auto walker = pet->Get<Pet_LobbyControlEvent>();
-    if (ArtRules::FindCreatureLook(PetName).build == "flyer") walker->InitialName = "Md";
-    pet->name = walker->InitialName + PetName + "Lobby(Clone)";
     walker->movementSpeed = movementSpeed;
     walker->movementSpeedTimescale = movementSpeedTimescale;
     walker->petItemID = nPetItemID;
