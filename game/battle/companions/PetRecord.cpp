@@ -5,6 +5,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/companions/Pet_Info.h"
+#include "game/battle/rules/Mode.h"
 
 namespace PetRecord {
 
@@ -60,7 +61,9 @@ constexpr Number numbers[] = {&N::origPetHp,      &N::petAtkMin,    &N::petAtkMa
                               &N::Defence,        &N::CriticalRate, &N::CriticalDamage,  &N::SkillDamage,
                               &N::HitRate,        &N::Dodge,        &N::DamageReflection};
 
-constexpr std::size_t size = 108, summonedRecordSize = 23, firstSupportIndex = 7, firstNumberIndex = 88;
+constexpr std::size_t size = 108, firstSupportIndex = 7, firstNumberIndex = 88;
+// Of a summoned companion. Older versions of this game send two more values: its attack against players.
+constexpr std::size_t summonedSize = 21, olderSummonedSize = 23;
 static_assert(firstSupportIndex + std::size(supportFields) == firstNumberIndex &&
               firstNumberIndex + std::size(numbers) == 103);
 
@@ -89,6 +92,9 @@ Values Of(const PetItem& pet, int slot, Vec3 place, const PetStoreData* stored, 
 Values SummonedCompanionValues(const std::string& name, const Pet_ControlEvent& summoner) {
     const Pet_Info& numbers = *summoner.thisPetInfo;
     double fullHp = numbers.origPetHp * summoner.PetAdditionalHpToCompanion, presentHp = fullHp;
+    const bool hasMonsters = *Mode::Now().spawnerClass;  // in the arena, only the attack against players counts
+    const double attackMin = hasMonsters ? numbers.petAtkMin : numbers.m_PVPpetAtkMin;
+    const double attackMax = hasMonsters ? numbers.petAtkMax : numbers.m_PVPpetAtkMax;
     double attackFactor = summoner.PetAdditionalAttackToCompanion;
     constexpr int attackSpeedFactor = 1;
     float secondsUntilItLeaves = summoner.PetAdditionalDefToCompanionDuration;
@@ -110,11 +116,9 @@ Values SummonedCompanionValues(const std::string& name, const Pet_ControlEvent& 
             numbers.petDef * summoner.PetAdditionalDefToCompanion,
             numbers.petLevel,
             numbers.petStar,
-            numbers.petAtkMin * attackFactor,
-            numbers.petAtkMax * attackFactor,
-            secondsUntilItLeaves,
-            numbers.m_PVPpetAtkMin * attackFactor,
-            numbers.m_PVPpetAtkMax * attackFactor};
+            attackMin * attackFactor,
+            attackMax * attackFactor,
+            secondsUntilItLeaves};
 }
 
 // --- Reading
@@ -187,8 +191,9 @@ static Content ReadSummonedCompanion(const Values& record) {
     own.petAtkMin = ConvertExactly<double>(record[18]);
     own.petAtkMax = ConvertExactly<double>(record[19]);
     read.secondsUntilItLeaves = ConvertExactly<float>(record[20]);
-    own.m_PVPpetAtkMin = ConvertExactly<double>(record[21]);
-    own.m_PVPpetAtkMax = ConvertExactly<double>(record[22]);
+    const bool isOlder = record.size() == olderSummonedSize;
+    own.m_PVPpetAtkMin = isOlder ? ConvertExactly<double>(record[21]) : own.petAtkMin;
+    own.m_PVPpetAtkMax = isOlder ? ConvertExactly<double>(record[22]) : own.petAtkMax;
     return read;
 }
 
@@ -208,9 +213,18 @@ static void Apply(const Content& content, Pet_ControlEvent& companion) {
     companion.node->name = "Gd" + content.name + "(Clone)";
 }
 
+void ReadTemplateName(Pet_ControlEvent& companion) {
+    Content read;
+    read.name = companion.node->name.substr(0, companion.node->name.rfind(Mode::Now().companion));
+    read.numbers.origPetHp = read.presentHp = 100;  // its owner's game tells only what share of its health is left
+    Apply(read, companion);
+}
+
 void Read(const Values& record, Pet_ControlEvent& companion) {
     const bool isSummoned = ConvertExactly<int>(record.at(0)) == summonedCompanion;
-    if (record.size() != (isSummoned ? summonedRecordSize : size)) Fail("a companion's record has another size");
+    const bool isWhole =
+        isSummoned ? record.size() == summonedSize || record.size() == olderSummonedSize : record.size() == size;
+    if (!isWhole) Fail("a companion's record has another size");
     const Content read = isSummoned ? ReadSummonedCompanion(record) : ReadTeamMember(record);
     if (read.slot < 0 || read.slot >= PetPVEEquipmentDataHandler::teamSize) Fail("no team has such a slot");
     Apply(read, companion);

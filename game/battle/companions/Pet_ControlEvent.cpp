@@ -123,7 +123,10 @@ static void SetUpAttacks(Pet_ControlEvent& companion) {
 void Pet_ControlEvent::OnCreated() {
     thisPetInfo = node->Get<Pet_Info>();
     isMyCompanion = Here::IsMine(*this);
-    if (auto view = node->Get<NetworkView>(); view && !view->data.empty()) PetRecord::Read(view->data, *this);
+    if (auto view = node->Get<NetworkView>(); view && !view->data.empty())
+        PetRecord::Read(view->data, *this);
+    else if (!isMyCompanion)
+        PetRecord::ReadTemplateName(*this);
     if (!pet) return;
     ParseEnum(petTypeName, kind);
     SetUpFigure();

@@ -575,6 +575,7 @@ TEST_F(CompanionsTest, TheDrumCallsAGoatForAWhile) {
     ASSERT_TRUE(goat());
     EXPECT_EQ(goat()->thisPetInfo->tempPetHp, 50);
     EXPECT_EQ(goat()->node->name, "GdHuay Chivo(Clone)");
+    EXPECT_EQ(goat()->node->Get<NetworkView>()->data.size(), 21u) << "as all games know it";
     goat()->SetStun(3);  // a stun does not keep it from leaving
     EXPECT_TRUE(Loop::RunUntil([&] { return !goat(); }, 9));
 }

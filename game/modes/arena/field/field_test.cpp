@@ -392,6 +392,10 @@ TEST_F(ArenaFightInCompany, NobodyCountsDownBeforeHisOpponentCan) {
         return seen && seen->node->Get<PhotonNetworkMovement_Arena>()->OwnerClock() > 0;
     };
     WaitFor("his clock", isClockKnown);
+    const int companion = other.Instantiate("Bog WitchArena", {0, -6, -6})->Get<NetworkView>()->id;
+    WaitFor("his companion", [&] { return bool(RoomClient::Game().FindView(companion)); });
+    auto seen = RoomClient::Game().FindView(companion)->node->Get<Pet_ControlEvent>();
+    EXPECT_EQ(seen->pet->skeleton, "Bog WitchLobby") << "a game that sends only its name";
     other.SetLocalProps({{"ArenaData", PlayerController::OwnArenaData().Text()}});
     WaitFor("the call", [] { return OtherFighter::isCalled; });
     Loop::Run(120);
