@@ -138,6 +138,7 @@ void ControllerScreen::DoSkill(const std::string& skillName, int button) {
     CurMp -= float(Cost(skill));
     stage->MpSliderChange();  // redraws the bar
     MarkSkillAsUsed(skill, slot);
+    player->skill = skill.skillID;
     player->isPressJump = false;
     const bool stopsMonsters = Here::IsSolo() || Mode::Now().skillsFreezeOthers;
     if (stopsMonsters) player->FindAllEnemySeenInCameraForSkill();  // all in view stand still

@@ -47,7 +47,17 @@ void PhotonNetworkMovement_Arena::State(Exchange& sync) {
     sync(fighter.side);
     sync(state);
     sync(kind);
-    if (sync.IsReading()) TakeCostume(upper, lower);
+    if (sync.IsReading())
+        TakeCostume(upper, lower);
+    else
+        SendHealthBar();
+}
+
+// Other games show this in the bar over the character. This one takes the health that comes with the state.
+void PhotonNetworkMovement_Arena::SendHealthBar() {
+    const float fill = float(CurHp / std::max(MaxHp, 1.));
+    if (fill == std::exchange(sentHealthBar, fill)) return;
+    Here::SendCall(*this, "HpFillAmount", {view->id, fill}, RoomTarget::OthersBuffered);
 }
 
 void PhotonNetworkMovement_Arena::TakeCostume(const std::string& upper, const std::string& lower) {

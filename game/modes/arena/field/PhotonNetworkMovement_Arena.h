@@ -30,8 +30,10 @@ protected:
 
 private:
     void SendMotion();
+    void SendHealthBar();
     void TakeCostume(const std::string& upper, const std::string& lower);
     std::string sentMotion, upperCostume, lowerCostume, equipment;
     int gender = 0;
     float lastPlaybackTime = 0;  // how far its motion had played in the last frame
+    float sentHealthBar = -1;    // from 0 to 1; -1: nothing sent yet
 };

@@ -307,12 +307,14 @@ struct OtherFighter : Component, NetworkedComponent {
     static inline bool isCalled = false;  // his game has been told that the fight begins
     float clock = 1;
     void WaitForPlayerDone() { isCalled = true; }
+    static inline float ownHealthThere = 0;  // how full the own character's bar is in his game
+    void HpFillAmount(int, float part) { ownHealthThere = part; }
     void WriteStream(Values& values) override {
         values = {false, 100., std::string(), std::string(), std::string(), std::string("Bramble"), clock};
     }
 };
 FIELDS(OtherFighter, Component)
-OWNER_CALLS(OtherFighter, WaitForPlayerDone)
+OWNER_CALLS(OtherFighter, WaitForPlayerDone, HpFillAmount)
 
 // Up to five more players, bare clients whose characters nobody sees.
 struct ArenaFightInCompany : ArenaFight {
@@ -396,6 +398,8 @@ TEST_F(ArenaFightInCompany, NobodyCountsDownBeforeHisOpponentCan) {
     WaitFor("his companion", [&] { return bool(RoomClient::Game().FindView(companion)); });
     auto seen = RoomClient::Game().FindView(companion)->node->Get<Pet_ControlEvent>();
     EXPECT_EQ(seen->pet->skeleton, "Bog WitchLobby") << "a game that sends only its name";
+    GameInformation::CurHp = GameInformation::MaxHp / 2;
+    WaitFor("the own health in his game", [] { return std::abs(OtherFighter::ownHealthThere - .5f) < .1f; });
     other.SetLocalProps({{"ArenaData", PlayerController::OwnArenaData().Text()}});
     WaitFor("the call", [] { return OtherFighter::isCalled; });
     Loop::Run(120);
