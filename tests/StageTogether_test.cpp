@@ -65,11 +65,13 @@ struct Witness : Component, NetworkedComponent {
     }
     void UpdateMonsterDying(int, float) { fallen = true; }
     void PartyStageClear(int stage, int) { cleared = stage; }
+    std::string name;  // as this game has told it
+    void MonsterName(std::string told, int) { name = told; }
     double hurt = 0;
     void PlayerTakeDamage(double damage, bool, std::string, bool, bool) { hurt += damage; }
 };
 FIELDS(Witness, Component)
-OWNER_CALLS(Witness, UpdateMonsterDying, PartyStageClear)
+OWNER_CALLS(Witness, MonsterName, UpdateMonsterDying, PartyStageClear)
 PEER_CALLS(Witness, PlayerTakeDamage)
 
 }  // namespace
@@ -305,7 +307,10 @@ TEST_F(StageTogether, InTheDaysDungeonAGuestSeesEachMonsterAtItsPlaceFromTheStar
     Go(Daily);
     Join(other);
     WaitFor("the monster", [&] { return !monsters.empty(); });
-    EXPECT_NEAR(monsters.begin()->second->node->Position().x, 25, 1);
+    Ref<Node> monster = monsters.begin()->second->node;
+    EXPECT_NEAR(monster->Position().x, 25, 1);
+    WaitFor("its name", [&] { return !monster->Get<Witness>()->name.empty(); });
+    EXPECT_EQ(monster->Get<Witness>()->name, "Gd" + monster->name + "(Clone)");
 }
 
 TEST_F(StageTogether, ALineThatGoesBeforeTheCharacterComesCostsNoCompanion) {

@@ -72,8 +72,7 @@ void EnemyInfo_StageBoss::ReadRaidData(const std::vector<Value>& data) {
     GameInformation::bossRaidHP = origEnemyHp;
 }
 
-// Reads the values in the order in which `Summoner::Call` writes them. Older versions of the game send other kinds of
-// numbers.
+// Reads the values in the order in which `Summoner::Call` writes them. Other games send other kinds of numbers.
 void EnemyInfo_StageBoss::ReadSummonedData(const std::vector<Value>& data) {
     EnemyLevel = ConvertExactly<int>(data[0]);
     tempHP = origEnemyHp = tempEnemyHp = prevHP = Convert<double>(data[1]);

@@ -247,6 +247,8 @@ void EnemyControlEvent::SendWeakness(Weakness weakness, int companionSlot, float
     shares.at(std::size_t(companionSlot)) = shareOrPoints;
     durations.at(std::size_t(companionSlot)) = seconds;
     std::string call = WeaknessCallName(weakness);
+    if (weakness == Defence)  // other games take this over; in this one it follows from the shares
+        Here::SendCall(*this, "TempEnemyDEF", {m_pEnemyInfo->tempEnemyDEF}, RoomTarget::OthersBuffered);
     Here::SendCall(*this, call, {shares}, RoomTarget::OthersBuffered);
     Here::SendCall(*this, call + "Duration", {durations}, RoomTarget::OthersBuffered);
 }
@@ -255,6 +257,7 @@ void EnemyControlEvent::RemoveBufferedWeaknessCalls(int weakness) const {
     if (Here::IsSolo() || !Here::IsRoomMaster() || !ViewId()) return;
     for (const char* part : {"", "Duration"})
         RoomClient::Game().RemoveBufferedCalls(ViewId(), WeaknessCallName(weakness) + part);
+    if (weakness == Defence) RoomClient::Game().RemoveBufferedCalls(ViewId(), "TempEnemyDEF");
 }
 
 double EnemyControlEvent::DefenceBeforeWeakening() const { return m_pEnemyInfo->tempEnemyDEF / strengthLeft[Defence]; }

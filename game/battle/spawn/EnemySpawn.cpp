@@ -5,6 +5,7 @@
 #include "game/battle/hits/EnemyDamage.h"
 #include "game/battle/hud/MiniMap.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/player/PhotonControl.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/rules/Ready.h"
@@ -69,7 +70,16 @@ Ref<Node> EnemySpawn_Base::Make(const std::string& object, std::vector<Value> da
     Enter(monster);
     Place(monster, posToPlayer);
     InstantiateEntranceAnimation(monster);
+    TellName(monster);
+    if (auto player = PlayerControllerParent::GetController())
+        Here::SendCall(*player, "EnemyInstantiateEntranceAnimation", {monster->Get<NetworkView>()->id});
     return monster;
+}
+
+void EnemySpawn_Base::TellName(Ref<Node> monster) {
+    if (Here::IsSolo()) return;
+    auto view = monster->Get<NetworkView>();
+    Here::SendCall(*view, "MonsterName", {monster->name + "(Clone)", view->id}, RoomTarget::OthersBuffered);
 }
 
 void EnemySpawn_Base::Place(Ref<Node> monster, int posToPlayer) {

@@ -35,6 +35,8 @@ public:
     // map, and takes it off the list of dead monsters.
     static void Enter(Ref<Node> monster);
     static void InstantiateEntranceAnimation(Ref<Node> monster);
+    // Tells the other players' games the name of a new monster. This game names its copies itself, other games don't.
+    static void TellName(Ref<Node> monster);
     static void AddMinimapEnemy(Ref<Node> monster);
 
 protected:

@@ -32,6 +32,7 @@ Ref<Node> EnemyStoreData::Restore() const {
     info->OneSkill = hasRevived;
     bool fallen = info->Dead();
     EnemySpawn_Base::Enter(monster);
+    EnemySpawn_Base::TellName(monster);
     if (!info->spawnData) FollowLayerManager::Run(monster, 0, layerName);
     monster->SetLocalPosition(at);
     if (fallen) {  // it stays hidden until its area's monsters come back

@@ -26,12 +26,12 @@ using namespace GameInformation;
 FIELDS(PhotonNetworkEnemyController, Component, IsUseBeforeScale)
 PEER_CALLS(PhotonNetworkEnemyController, EnemyTakeDamage, EnemyTakeDamageNormal, EnemyDrains, EnemyEffect, EnemyBounce,
            EnemyHitAnim, DodgeDamage, InstantiateDamageText, HitEffects1, InstantiateSkillHitEffect,
-           InstantiatePetHitEffect, TempPetSubtractAttackToEnemy, TempPetSubtractAttackToEnemyDuration,
+           InstantiatePetHitEffect, TempEnemyDEF, TempPetSubtractAttackToEnemy, TempPetSubtractAttackToEnemyDuration,
            TempPetSubtractDefToEnemy, TempPetSubtractDefToEnemyDuration, TempPetSubtractMovementSpeedToEnemy,
            TempPetSubtractMovementSpeedToEnemyDuration, TempPetSubtractAttackSpeedToEnemy,
            TempPetSubtractAttackSpeedToEnemyDuration)
-OWNER_CALLS(PhotonNetworkEnemyController, UpdateMonsterDying, InstantiateBullet, SummonActiveMonster, MonsterRegen,
-            EnemyPlaySFX)
+OWNER_CALLS(PhotonNetworkEnemyController, MonsterName, UpdateMonsterDying, InstantiateBullet, SummonActiveMonster,
+            MonsterRegen, EnemyPlaySFX)
 
 static bool IsInStage() { return IsStage(SceneName) || SceneName == "ForestBoss"; }
 static bool IsBossScene() { return SceneName == "BossRaid" || SceneName == "BattleTower"; }

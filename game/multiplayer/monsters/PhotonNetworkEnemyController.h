@@ -27,6 +27,7 @@ public:
     // --- How companions weaken the monster. Each call has one value for each companion slot: the first four calls tell
     // by what share, the other four for how many seconds. Each game counts the seconds down.
     using Slots = std::vector<float>;
+    void TempEnemyDEF(double) {}  // the defence that is left: here it follows from the shares
     void TempPetSubtractAttackToEnemy(Slots value) { weaknessShares[0] = value; }
     void TempPetSubtractDefToEnemy(Slots value) { weaknessShares[1] = value; }
     void TempPetSubtractMovementSpeedToEnemy(Slots value) { weaknessShares[2] = value; }
@@ -48,6 +49,7 @@ public:
     void InstantiatePetHitEffect(std::string colName, float colPosition, int Id);
 
     // --- Calls from the room's master
+    void MonsterName(std::string, int) {}  // each game names its copies itself
     void UpdateMonsterDying(int Id, float timescale);
     void InstantiateBullet(std::string attackAnim, int destinationId, int Id, int counter1);
     void SummonActiveMonster(int Count, int Id, bool active);

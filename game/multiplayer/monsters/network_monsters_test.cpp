@@ -37,12 +37,14 @@ struct OtherGamesMonster : Component, NetworkedComponent {
     void EnemyTakeDamage(double damage, int type, int slot, int) {
         heard += std::to_string(int(damage)) + "," + std::to_string(type) + "," + std::to_string(slot) + " ";
     }
+    void TempEnemyDEF(double left) { heard += std::to_string(int(left)) + " left, "; }
     void TempPetSubtractDefToEnemy(std::vector<float>) {}
     void TempPetSubtractDefToEnemyDuration(std::vector<float>) { heard += "weak "; }
     void UpdateMonsterDying(int, float) { heard += "dies "; }
 };
 FIELDS(OtherGamesMonster, Component)
-PEER_CALLS(OtherGamesMonster, EnemyTakeDamage, TempPetSubtractDefToEnemy, TempPetSubtractDefToEnemyDuration)
+PEER_CALLS(OtherGamesMonster, EnemyTakeDamage, TempEnemyDEF, TempPetSubtractDefToEnemy,
+           TempPetSubtractDefToEnemyDuration)
 OWNER_CALLS(OtherGamesMonster, UpdateMonsterDying)
 
 struct NetworkMonsters : testing::Test {
@@ -280,9 +282,10 @@ TEST_F(NetworkMonsters, WhoComesLateHearsOnlyOfWeaknessesThatLast) {
     Meet(true);
     Ref<Node> root = Here::Make(kind, Numbers(), true);
     auto& monster = *root->Child(0)->Get<EnemyControlEvent>();
+    monster.m_pEnemyInfo->tempEnemyDEF = 10;
     monster.Weaken(EnemyControlEvent::Defence, 1, .5, 1);
     monster.SendWeakness(EnemyControlEvent::Defence, 1, .5f, 1);
-    for (const char* heard : {"weak ", ""}) {
+    for (const char* heard : {"5 left, weak ", ""}) {
         RoomClient late;
         late.SetTransportMaker(sandbox::LocalTransportMaker(core));
         late.make = sandbox::MakeNetworkNode<OtherGamesMonster>;

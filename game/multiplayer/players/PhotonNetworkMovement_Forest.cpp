@@ -36,7 +36,7 @@ OWNER_CALLS(PhotonNetworkMovement_Forest, PlayerSetEquipment, PlayerResetPositio
             PlayerLocalScale, IsJumping, PlayerRevive, PlayerInstantiateSkillEffect, PlayerInstantiateHitEffect,
             PlayerInstantiateDamageText, PlayerDyingAnimation, PlayerAnim, FindAllEnemySeenInCameraWhenAttack,
             PlayerPlaySFX, SetStun, PartyStageClearCheck, PartyCountDownTextRPC, UpdatewavePositionCount,
-            PartyStageClear, TempleWallActive)
+            PartyStageClear, TempleWallActive, EnemyInstantiateEntranceAnimation)
 
 static Ref<ForestGenerator> Stage() { return GeneratorParent::forestGenerator; }
 

@@ -51,6 +51,7 @@ public:
     void PartyStageClear(int stageAvailable, int clearTime);
     void PartyStageClearCheck(int needMonsterKill);
     void TempleWallActive(int index, bool active);
+    void EnemyInstantiateEntranceAnimation(int) {}  // each game shows by itself how a monster enters
 
     void OnCreated() override;
     void OnInstantiated(NetworkView& view) override;
