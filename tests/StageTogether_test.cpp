@@ -574,6 +574,24 @@ TEST_F(StageTogether, TheTemplesTimeRunsWhileItsLeadersPhoneSleeps) {
     }
 }
 
+TEST_F(StageTogether, TheLeadersClocksAreFoundBehindWhatHisMapMarks) {
+    Follow(Temple, {2, 0, .3f, .3f, .3f, 0.f, 0.f, 0.f});
+    partyMasterName = "Bramble";
+    Values state = CharacterState(3, "FirstLayer1_1");
+    state[2] = int(PartyState::MASTER);
+    constexpr int monstersLeft = 9, fallen = 0, spawned = 9, players = 0, wave = 1, marks = 2;
+    for (Value more : Values{monstersLeft, fallen, spawned, players, true, wave, wave, marks}) state.push_back(more);
+    for (int i = 0; i < marks; i++) {
+        state.push_back(Vec3{6, 0, 2100});
+        state.push_back(Quat());
+    }
+    constexpr double secondsUntilEnd = 100, secondsUntilStart = 0;
+    for (double clock : {secondsUntilEnd, secondsUntilStart}) state.push_back(clock);
+    other.Instantiate("PlayerFemaleForest", {})->Get<Witness>()->told = state;
+    Loop::Run(30);
+    EXPECT_EQ(GeneratorParent::forestGenerator->StageNameLabel->text.substr(0, 6), "00:01:");
+}
+
 // The former master of the room has left at the moment of a kill, so this game waits for one monster too many.
 TEST_F(StageTogether, AKillThatNobodyHasCountedKeepsNoStageOpen) {
     Enter();

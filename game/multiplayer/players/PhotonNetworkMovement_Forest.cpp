@@ -238,8 +238,15 @@ void StageProgress::Sync(Exchange& sync) {
         sync(wave);
         sync(wave);  // other games expect it twice
     }
-    int marks = 0;  // sent, but not read: each game marks its own copies
+    // Other games send where their mini map marks monsters. Here each game marks its own copies.
+    int marks = 0;
     sync(marks);
+    Vec3 place;
+    Quat turn;
+    for (int i = 0; i < marks; i++) {
+        sync(place);
+        sync(turn);
+    }
 }
 
 // All of them are sent, so that a player who joined late or missed a call knows them, too.
