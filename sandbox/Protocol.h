@@ -5,13 +5,15 @@
 // The local servers may say more, which spares the game some requests. In tests they don't, so that the game is sure to
 // work with servers that say no more than this. The log tells what was left out.
 #pragma once
+#include <cstdlib>
 #include <string>
 
 namespace sandbox {
 
 class Protocol {
 public:
-    static inline bool isStrict = false;  // true in tests that play the game
+    // True in tests that play the game, and with STRICT_SERVERS=1 in the environment of any other program.
+    static inline bool isStrict = std::getenv("STRICT_SERVERS");
 
     // If `isStrict`: removes from an answer, or from an event's data, what the game's own servers don't send. Returns
     // false if they don't have such a script or event at all.
