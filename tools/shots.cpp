@@ -379,6 +379,7 @@ struct Leader {
     RoomClient game;
     int poll = Loop::On(Loop::Phase::Receive, [this] { game.Poll(); });
     Leader() {
+        game.make = [](const std::string&) { return Node::Create("unseen"); };
         game.SetServer(GameSettings::Get("server.rooms"));
         game.SetLocalName("Bramble");
         game.Connect("0.1");

@@ -234,9 +234,10 @@ Task CooperativeDungeonStartScreen::ShowRanks(int difficulty) {
                                 .root = "cooperativeDungeonRanking",
                                 .form = {{"idx", std::to_string(mission)}},
                                 .mayBeMissing = true});
+    const bool hasRanks = best && best.data["list"].Count();
+    noRank->SetActive(!hasRanks);
+    if (!hasRanks) co_return;
     const JSONNode list = best.data["list"];
-    if (!best) co_return;
-    noRank->SetActive(!list.Count());
     for (int i = 0; i < std::min(list.Count(), rankSlots.Count()); i++) {
         List<std::string> names;
         for (int name = 0; name < list[i]["names"].Count(); name++) names.Add(list[i]["names"][name].AsText());
