@@ -444,9 +444,9 @@ DateTime DateTime::Of(int year, int month, int dayOfMonth, int hour, int minute,
             ((hour * 60 + minute) * 60 + second) * std::int64_t(1000)};
 }
 
-// Reads the numbers of a date, from the year to the seconds. Returns how many there are, or 0 if the text is no date.
+// Reads the numbers of a date, up to the seconds. Returns how many there are, or 0 if the text is no date.
 static int ReadDateNumbers(std::string_view text, int (&numbers)[6]) {
-    static constexpr std::string_view behindNumber[] = {"-/.", "-/.", " T", ":", ":", ".Z"};  // one of these signs
+    static constexpr std::string_view behindNumber[] = {"-/.", "-/.", " T", ":", ":", ".Z+-"};  // one of these signs
     int count = 0;
     for (; count < 6 && !text.empty(); count++) {
         auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), numbers[count]);
@@ -461,11 +461,19 @@ static int ReadDateNumbers(std::string_view text, int (&numbers)[6]) {
 }
 
 bool DateTime::TryParse(std::string_view text, DateTime& date) {
+    text = Trim(text);
+    const bool isAfternoon = text.ends_with("PM"), hasHalves = isAfternoon || text.ends_with("AM");
+    if (hasHalves) text = Trim(text.substr(0, text.size() - 2));
     int numbers[6] = {0, 0, 0, 0, 0, 0};
-    const bool hasDay = ReadDateNumbers(Trim(text), numbers) >= 3;  // the time may be missing
+    const bool hasDay = ReadDateNumbers(text, numbers) >= 3;  // the time may be missing
     if (!hasDay) return false;
+    auto& [year, month, dayOfMonth, hour, minute, second] = numbers;
+    const bool endsWithYear = dayOfMonth > 31;
+    if (endsWithYear) std::swap(year, dayOfMonth);                       // "31/1/2027"
+    if (endsWithYear && dayOfMonth <= 12) std::swap(month, dayOfMonth);  // "1/31/2027"
+    if (hasHalves) hour = hour % 12 + (isAfternoon ? 12 : 0);
     try {
-        date = Of(numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]);
+        date = Of(year, month, dayOfMonth, hour, minute, second);
         return true;
     } catch (const Failure&) {
         return false;

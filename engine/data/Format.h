@@ -72,7 +72,8 @@ struct DateTime {
     static DateTime UtcNow();
     static void SetClock(std::function<DateTime()> now);  // for tests
     static DateTime Of(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
-    // Reads "yyyy-MM-dd HH:mm:ss". "/" may stand for "-", and the time may be left out.
+    // Read the usual forms, such as "2027-01-31 16:30:00", "2027/1/31", "1/31/2027 4:30:00 PM", "31.1.2027 16:30" and
+    // "2027-01-31T16:30:00+09:00". A zone has no effect. Of "1/2/2027", the first number is the month.
     static DateTime Parse(std::string_view text);
     static bool TryParse(std::string_view text, DateTime& date);
 

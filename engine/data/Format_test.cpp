@@ -73,6 +73,9 @@ TEST(Dates, AreReadCountedAndWritten) {
     EXPECT_EQ(TimeSpan::FromSeconds(-3661).ToString(), "-01:01:01");
     for (const char* text : {"", "soon", "2024-02-30", "2024-257-01", "2024-01-01 25:00:00", "12:00"})
         EXPECT_THROW(DateTime::Parse(text), Failure) << text;
+    for (const char* text : {"2027-1-31T16:30:00+09:00", "1/31/2027 4:30:00 PM", "31.01.2027 16:30"})
+        EXPECT_EQ(DateTime::Parse(text).ToString(), "2027-01-31 16:30:00") << text;
+    EXPECT_EQ(DateTime::Parse("1/2/2027 12:05 AM").ToString(), "2027-01-02 00:05:00");
     struct {
         const char* text;
         double seconds;
