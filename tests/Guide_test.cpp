@@ -7,6 +7,7 @@
 #include "engine/ui/SceneView.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
+#include "game/battle/results/DropSystemScreen.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/runtime/StateResets.h"
 #include "game/core/state/Scenes.h"
@@ -18,9 +19,9 @@
 #include "game/flow/Ways.h"
 #include "game/flow/guide/HandTutorialScreen.h"
 #include "game/flow/guide/Samples.h"
+#include "game/flow/guide/TutorialReward.h"
 #include "game/flow/guide/TutorialString.h"
 #include "game/flow/hub/people/SpeechBubble.h"
-#include "game/flow/older/TutorialReward.h"
 #include "game/flow/reinforce/CharacterReinforceScreen.h"
 #include "game/items/Thing.h"
 #include "game/items/blacksmith/SmithBench.h"
@@ -189,6 +190,7 @@ TEST_F(Newcomer, TapsOnlyWhatTheHandShowsAndHasLearntAllOfIt) {
     EXPECT_TRUE(std::ranges::any_of(own.pieces, [](auto& one) { return one.place && IsStrongSword(one); }));
     EXPECT_TRUE(std::any_of(own.pieces.begin(), own.pieces.end(), [](auto& one) { return one.kind == 196; }));
     EXPECT_TRUE(std::any_of(own.companions.begin(), own.companions.end(), [](auto& one) { return one.place > 0; }));
+    EXPECT_EQ(own.SkillLevel(2), 1);
     EXPECT_EQ(Character().level, 6);
     EXPECT_EQ(Character().stars, std::vector{3}) << "the guide's fight was the first stage";
     for (const char* quest : {"today/clears", "today/perfect"})
@@ -363,6 +365,19 @@ TEST_F(Newcomer, AFightThatIsWonWhileTheLineHangsCountsAfterwards) {
     Follow("the smith", [] { return bool(Node::FindActive("BlacksmithPanel")); });
     EXPECT_EQ(std::ranges::count(Own().companions, 441, &sandbox::OwnedCompanion::kind), 3);
     errors.clear();
+}
+
+TEST_F(Newcomer, IsLedToTheEndAlsoWhereTheServerHasNoGifts) {
+    patience = 240;
+    Arrive();
+    servers.game.injectedFaults = {{"renew_Update_TutorialDone", sandbox::Fault::None, 200, "1", 2}};
+    Follow("the fight's rewards", [] { return Guide::IsOpen("DropSystemPanel"); });
+    EXPECT_EQ(GameInformation::PlayerLevel, 2);
+    EXPECT_EQ(UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel")->droppableItems.Count(), 4);
+    auto withSkillPoint = Character();
+    withSkillPoint.skillPoints = 1;
+    sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), withSkillPoint);
+    Follow("the end of the guide", [] { return TutorialDone(); });
 }
 
 TEST_F(Newcomer, WhoseSecondTapsComeLateHasLearntItToo) {

@@ -10,8 +10,8 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/items/equipment/EquipmentAnswers.h"
+#include "game/net/InfoAndStats.h"
 #include "game/net/OlderRequest.h"
-#include "game/net/older/InfoAndStats.h"
 #include "game/ui/ReadOnlyValue.h"
 
 using namespace GameInformation;

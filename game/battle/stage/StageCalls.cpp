@@ -179,10 +179,9 @@ Task renewForest::TellDropsInNextScene() {
 
 // Winning the tutorial's fight also clears the first stage.
 static Task ReportFirstFight() {
-    constexpr int firstFight = 1, firstStage = 0;
-    StageResult::Now().drops = co_await AchievementNotification::DoneTutorial(firstFight);
-    const bool isRefused = StageResult::Now().drops.IsMissing();
-    if (!isRefused) renewForest::UnlockNextStage(firstStage);
+    constexpr int firstStage = 0;
+    StageResult::Now().drops = co_await AchievementNotification::DoneFirstFight();
+    renewForest::UnlockNextStage(firstStage);
 }
 
 // If a bag is full, the player still gets the other drops, and the stage still counts as won.

@@ -11,8 +11,10 @@
 #include "game/core/runtime/StateResets.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/flow/guide/Guide.h"
+#include "game/flow/guide/TutorialReward.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/loading/timerLoadingScreen.h"
@@ -37,8 +39,15 @@ static List<Thing> Own(int kind, auto fits) {
     std::erase_if(things, [&](auto& thing) { return !fits(thing); });
     return things;
 }
+static bool IsWearable(const Thing& piece) { return piece.Piece()->requiredLevel <= PlayerLevel; }
 static bool IsUpgraded(const Thing& sword) { return sword.Piece()->itemUpgradeLevel > 0; }
+static bool HasSwordsToSpare() {
+    return Own(ItemSlot::Weapon, [](auto& sword) { return !sword.IsWorn() && !IsUpgraded(sword); }).Count() > 1;
+}
 static bool HasUpgradedSword() { return !Own(ItemSlot::Weapon, IsUpgraded).empty(); }
+static bool HasSwordToWear() {
+    return !Own(ItemSlot::Weapon, [](auto& sword) { return IsUpgraded(sword) && IsWearable(sword); }).empty();
+}
 static bool WearsUpgradedSword() {
     return !Own(ItemSlot::Weapon, [](auto& sword) { return IsUpgraded(sword) && sword.IsWorn(); }).empty();
 }
@@ -49,6 +58,7 @@ static Thing NewestShirt() {
     return newest == shirts.end() ? Thing() : *newest;
 }
 static bool WearsNewestShirt() { return NewestShirt() && NewestShirt().IsWorn(); }
+static bool HasShirtToWear() { return NewestShirt() && !WearsNewestShirt() && IsWearable(NewestShirt()); }
 
 static constexpr const char* troll = "Baby Troll";
 static bool IsFullyStrengthened(const PetItem& pet) { return pet.petStrengthenLevel >= pet.petMaxStrengthenLevel; }
@@ -71,6 +81,7 @@ static bool IsTrollSelected(TrollKind kind) { return OtherTrolls(kind).Count() <
 static bool IsEvolved(const Thing& companion) { return companion.petItemData->petGrade == PetItem::PetGrade::TWOSTAR; }
 static bool HasEvolved() { return Own(ItemSlot::Companion, IsEvolved).Count() > 0; }
 static bool HasTwoFullTrolls() { return Trolls(FullyStrengthened).Count() > 1 || HasEvolved(); }
+static bool HasTrollsToStrengthen() { return Trolls(Growing).Count() > 1 && Trolls(FullyStrengthened).Count() > 0; }
 static bool IsEvolvedCompanionInTeam() {
     return !Own(ItemSlot::Companion, [](auto& thing) { return IsEvolved(thing) && thing.IsWorn(); }).empty();
 }
@@ -80,6 +91,7 @@ static bool KnowsSkill() {
     auto skill = SkillsDataHandler::Instance().Find(taughtSkill);
     return skill && skill->skillLevel > 0;
 }
+static bool CanLearnSkill() { return !KnowsSkill() && SkillsDataHandler::Instance().playerAvailableSP > 0; }
 static bool IsSkillEquipped() {
     auto skill = SkillsDataHandler::Instance().Find(taughtSkill);
     return skill && skill->skillStatus == SkillsItem::SkillStatus::EQUIPPED;
@@ -343,26 +355,31 @@ static List<Reward> CaughtTrollRewards() {
     return {nearlyFull, unstrengthened, full};
 }
 static List<Reward> FinalRewards() {
-    return {{.kind = ItemSlot::Weapon, .name = "Steel Sword", .stars = 1, .level = 5},
-            {.kind = Reward::Experience, .count = 500}};
+    List<Reward> rewards{{.kind = ItemSlot::Weapon, .name = "Steel Sword", .stars = 1, .level = 5},
+                         {.kind = Reward::Experience, .count = 500}};
+    if (!HasEvolved()) rewards.Add({.kind = ItemSlot::Companion, .name = "Slugoom", .stars = 2});
+    return rewards;
 }
+// What the server is to give of them; see AchievementNotification.cpp.
+static std::string FinalThings() { return HasEvolved() ? "" : "3,218,2,1"; }
 
 struct Chapter {
     std::span<const GuideStep> steps;
     bool (*isLearnt)();
+    bool (*canBeTaught)();  // not every server gives the things that are needed for it
     // Rewards that the server has given before this chapter. They are shown if the player has just finished the chapter
     // before it.
     List<Reward> (*rewardsBefore)() = nullptr;
 };
-static const Chapter chapters[] = {{smith, HasUpgradedSword, FirstFightRewards},
-                                   {sword, WearsUpgradedSword},
-                                   {shirt, WearsNewestShirt},
-                                   {strengthening, HasTwoFullTrolls, CaughtTrollRewards},
-                                   {evolution, HasEvolved},
-                                   {team, IsEvolvedCompanionInTeam},
-                                   {learning, KnowsSkill},
-                                   {skill, IsSkillEquipped},
-                                   {farewell, [] { return false; }}};
+static const Chapter chapters[] = {{smith, HasUpgradedSword, HasSwordsToSpare, FirstFightRewards},
+                                   {sword, WearsUpgradedSword, HasSwordToWear},
+                                   {shirt, WearsNewestShirt, HasShirtToWear},
+                                   {strengthening, HasTwoFullTrolls, HasTrollsToStrengthen, CaughtTrollRewards},
+                                   {evolution, HasEvolved, HasTwoFullTrolls},
+                                   {team, IsEvolvedCompanionInTeam, HasEvolved},
+                                   {learning, KnowsSkill, CanLearnSkill},
+                                   {skill, IsSkillEquipped, KnowsSkill},
+                                   {farewell, [] { return false; }, [] { return true; }}};
 
 static Task LoadBagsAndSkills() {
     co_await InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::everything |
@@ -392,19 +409,20 @@ static TaskOf<bool> ShowRewardsBefore(const Chapter& chapter) {
 static Task LeadNewcomer() {
     const bool isNew = Tutorial_ID == 0;
     if (isNew && !co_await Teach(way)) co_return;
+    if (isNew) co_await TutorialReward::Load_Info_and_Stats();
     co_await LoadBagsAndSkills();
     // Who comes back to the game goes on with the first chapter that he has not learnt. All later ones follow, each
     // with the rewards for the one before it.
     bool hasJustFinishedChapter = isNew;
     for (auto& chapter : chapters) {
-        if (!hasJustFinishedChapter && chapter.isLearnt()) continue;
+        if (!chapter.canBeTaught() || (!hasJustFinishedChapter && chapter.isLearnt())) continue;
         if (hasJustFinishedChapter && chapter.rewardsBefore && !co_await ShowRewardsBefore(chapter)) co_return;
         if (!co_await Teach(chapter.steps)) co_return;
         hasJustFinishedChapter = true;
     }
     co_await ShowGivenRewards(FinalRewards());
-    co_await AchievementNotification::DoneTutorial(completedTutorialId);
-    if (TutorialDone()) Guide::ReloadVillage();
+    co_await AchievementNotification::DoneTutorial(FinalThings());
+    Guide::ReloadVillage();
 }
 
 static TaskHandle lessonTask;

@@ -1,6 +1,6 @@
-// Loads the character's values again after a lesson's reward. Newer requests do not need this: their answers contain
+// Loads the character's values again after a lesson's reward. Other requests do not need this: their answers contain
 // the changed values.
-#include "game/flow/older/TutorialReward.h"
+#include "game/flow/guide/TutorialReward.h"
 
 #include "engine/net/rooms/RoomClient.h"
 #include "game/battle/skills/SkillsDataHandler.h"
@@ -13,7 +13,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/flow/guide/Guide.h"
-#include "game/net/older/InfoAndStats.h"
+#include "game/net/InfoAndStats.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
