@@ -458,7 +458,7 @@ TEST_F(MineOfThePlayers, FromThereOneGetsToTheWorldMapButNotToTheSmith) {
 
 TEST_F(MineOfThePlayers, AnAnswerThatCannotBeReadShutsNobodyOut) {
     PlayAs("rich");
-    servers.game.injectedFaults = {{"renew_GetLevel", sandbox::Fault::None, 200, "<html>", 2}};
+    servers.game.injectedFaults = {{"renew_GetLevel", sandbox::Fault::None, 200, "<html>"}};
     Tap("showHUDToggle");
     Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
     Tap("PortalPanel/Mine");

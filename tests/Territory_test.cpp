@@ -228,7 +228,7 @@ TEST_F(Territories, TheDaysEndEndsAFightToo) {
 
 TEST_F(Territories, WhoCouldNotBeToldThePriceIsNotLetInForNothing) {
     PlayAs("rich");
-    servers.game.injectedFaults = {{"occupationEnterCount", sandbox::Fault::None, 200, "<html>", 2}};
+    servers.game.injectedFaults = {{"occupationEnterCount", sandbox::Fault::None, 200, "<html>"}};
     Tap("showHUDToggle");
     Tap("Territory");
     Tap("OkayButton");

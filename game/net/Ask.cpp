@@ -137,15 +137,12 @@ static void Read(QueuedRequest& asked, const std::string& text) {
         request.take(data);
 }
 
-// After an unreadable answer the request is repeated, so nobody needs to know of it, except after the last try.
-static void HandleAnswer(QueuedRequest& asked, const std::string& text, bool isLastTry) {
+static void HandleAnswer(QueuedRequest& asked, const std::string& text) {
     BagReloader::markBagsStale(asked.request.bags);  // also after a refusal: outdated bags may have led to it
     try {
         Read(asked, text);
     } catch (const std::exception& failure) {
         const std::string why = std::string(asked.request.script) + ": " + failure.what();
-        const bool isRepeated = IsUnreadable(asked.answer) && !isLastTry;
-        if (isRepeated) return Log(why);
         if (!IsUnreadable(asked.answer)) LogError(why);
         Fail(why);
     }
@@ -155,17 +152,11 @@ static Task SendAndHandle(std::shared_ptr<QueuedRequest> asked) {
     const Request& request = asked->request;
     FormFields form = request.form;
     form.insert(form.begin(), {"uuid", GameInformation::userUniqueID});
-    form.push_back({"request", RandomHex(16)});  // the same for both tries, so the server only repeats its answer
-    constexpr int maxTries = 2;
-    for (int tries = 1; tries <= maxTries; tries++) {
-        asked->answer = {};
-        auto take = [asked, isLastTry = tries == maxTries](const std::string& text) {
-            HandleAnswer(*asked, text, isLastTry);
-        };
-        constexpr bool waitsForTurn = true;
-        co_await WWWUtility::Run(WWWUtility::Url(request.script), form, take, waitsForTurn, request.mayBeMissing);
-        if (!IsUnreadable(asked->answer)) break;
-    }
+    form.push_back({"request", RandomHex(16)});  // the same for all tries, so the server only repeats its answer
+    auto take = [asked](const std::string& text) { HandleAnswer(*asked, text); };
+    constexpr bool waitsForTurn = true;
+    co_await WWWUtility::Run(WWWUtility::Url(request.script), form, take, waitsForTurn, request.mayBeMissing);
+    // An unreadable answer is no reason to ask again: a server that ignores the number would do everything twice.
     if (IsUnreadable(asked->answer)) ErrorCodes::ErrorString(int(eError::Failure));  // tells the player
     co_await BagReloader::reloadStaleBags(request.bags);
 }

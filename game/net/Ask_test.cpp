@@ -57,16 +57,16 @@ TEST_F(AskTest, WhatGetsLostIsPaidOnce) {
     EXPECT_EQ(Character().gold, all - 4 * 30);
 }
 
-TEST_F(AskTest, WhatCannotBeReadIsToldOnceMore) {
+TEST_F(AskTest, WhatWasAnsweredIsNotAskedForAgain) {  // not all servers know a request by its number
     Play();
-    std::int64_t gold = Character().gold;
-    servers.game.injectedFaults = {{"Tests/Pay", Fault::None, 200, R"({"paid":{"retCode":1,"Go)"}};
+    servers.game.injectedFaults = {
+        {"Tests/Pay", Fault::None, 200, R"(<br />Warning: line 5<br />{"paid":{"retCode":1,"Gold":77}})"}};
     EXPECT_TRUE(Get(Pay(30)));
-    EXPECT_FALSE(Node::FindActive("messageLabel"));
-    EXPECT_EQ(GameInformation::PlayerGold(), gold - 30);
-    servers.game.injectedFaults = {{"Tests/Pay", Fault::None, 200, "{}", 2}};
+    EXPECT_EQ(GameInformation::PlayerGold(), 77);
+    servers.game.injectedFaults = {{"Tests/Pay", Fault::None, 200, R"({"paid":{"retCode":1,"Go)"}};
     EXPECT_EQ(Get(Pay(30)).code, 0);
     EXPECT_TRUE(Node::FindActive("messageLabel"));
+    EXPECT_EQ(servers.game.asked["Tests/Pay"], 2);
     errors.clear();
 }
 
@@ -74,19 +74,19 @@ TEST_F(AskTest, AFailureIsReportedOnce) {
     Play();
     struct {
         const char *name, *answer;
-        int times = 1, reports = 1;
+        int reports = 1;
         bool throws = false;
     } cases[] = {{"an unknown code", R"({"paid":{"retCode":-777}})"},
-                 {"too little gold", R"({"paid":{"retCode":-16}})", 1, 0},
-                 {"a full bag", R"({"paid":{"retCode":-38}})", 1, 0},
-                 {"no code", R"({"paid":{"Gold":5}})", 2},
-                 {"no JSON", "{", 2},
-                 {"what takes it fails", R"({"paid":{"retCode":1}})", 1, 1, true},
-                 {"another name", R"({"bought":{"retCode":1}})", 1, 0}};
+                 {"too little gold", R"({"paid":{"retCode":-16}})", 0},
+                 {"a full bag", R"({"paid":{"retCode":-38}})", 0},
+                 {"no code", R"({"paid":{"Gold":5}})"},
+                 {"no JSON", "{"},
+                 {"what takes it fails", R"({"paid":{"retCode":1}})", 1, true},
+                 {"another name", R"({"bought":{"retCode":1}})", 0}};
     for (auto& one : cases) {
         SCOPED_TRACE(one.name);
         int before = servers.game.asked["Error/GamePlayerErrorStatus"];
-        servers.game.injectedFaults = {{"Tests/Pay", Fault::None, 200, one.answer, one.times}};
+        servers.game.injectedFaults = {{"Tests/Pay", Fault::None, 200, one.answer}};
         Request request = Pay(0);
         if (one.throws) request.take = [](const JSONNode&) { Fail("no place for it"); };
         Get(request);

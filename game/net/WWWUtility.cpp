@@ -54,10 +54,17 @@ static std::string AnswerForLog(const HttpAnswer& answer) {
     return text;
 }
 
+// A server's script may write warnings before its answer.
+static std::string WithoutWarnings(const std::string& answer) {
+    const std::size_t start = answer.find('{');
+    const bool hasWarnings = answer.starts_with('<') && start != answer.npos;
+    return hasWarnings ? answer.substr(start) : answer;
+}
+
 static void HandleAnswer(const EchoFunction& echo, const std::string& url, const std::string& answer) {
     answeredRequest = url;
     if (echo) try {
-            echo(answer);
+            echo(WithoutWarnings(answer));
         } catch (const std::exception& failure) {
             Log("answer of " + url + ": " + failure.what());
             EmailSender::ErrorPush(failure.what());

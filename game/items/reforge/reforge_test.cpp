@@ -65,7 +65,7 @@ TEST_F(SmithsGreatWorks, AFailedFusionCostsTheStoneAndASuccessGivesTheNextSet) {
     EXPECT_EQ(smith->chanceText->text, "30%");
 
     int stones = Held(kindOfStone), shields = Held(shield);
-    servers.game.injectedFaults = {{"renew_Fuse_Equipment", sandbox::Fault::None, 200, "<html>", 2}};
+    servers.game.injectedFaults = {{"renew_Fuse_Equipment", sandbox::Fault::None, 200, "<html>"}};
     Hands::Tap("startButton");
     Message();  // the answer cannot be read: neither success nor failure is shown
     EXPECT_FALSE(Node::FindActive("UpgradeSucessFusionPanel"));
