@@ -45,7 +45,9 @@ public:
     static constexpr const char *openSlot = "OPENED", *fullSlot = "FULL";
 
     // --- Requests without an area. They go on even if the panel that waits for them closes.
-    static Task StartSavePlayerStamina(int type);  // loads stamina and its timer from the server
+    // Loads stamina and its timer from the server. `type` is 1 once the time for a point is over, otherwise the seconds
+    // that were counted since the last point.
+    static Task StartSavePlayerStamina(int type);
     static inline std::vector<std::function<void()>> onStaminaChanged;
     // Tells the server that the player skips the guide.
     static Task ClearAllTutorial(std::function<void(const std::string&)> action);

@@ -31,17 +31,10 @@ void StaminaTimer::OnCreated() {
     countedUntil = Time::RealSecondsSinceStart();
 }
 
-constexpr int usualType = 1;  // of the request; only `Init` sends the seconds that have passed in its place
-
 void StaminaTimer::Init() {
     CurrentStaminaTimer = std::abs(CurrentStaminaTimer);  // the server may send it negative
     if (MaxStaminaTimer > 0 && CurrentStaminaTimer >= MaxStaminaTimer)
         StartTask(ServerFunction::StartSavePlayerStamina(ToInt(CurrentStaminaTimer)));
-}
-
-void StaminaTimer::OnPause(bool paused) {  // no time was counted here while the phone slept, so the server counts it
-    countedUntil = Time::RealSecondsSinceStart();
-    if (!paused && PlayerStamina < PlayerMaxStamina) StartTask(ServerFunction::StartSavePlayerStamina(usualType));
 }
 
 void StaminaTimer::OnFrame() {
@@ -50,7 +43,7 @@ void StaminaTimer::OnFrame() {
 }
 
 void StaminaTimer::UpdateStaminaTimer() {
-    // Real time, and not the sum of the frames: after a stall, as while a scene loads, most missed frames are skipped.
+    // Real time, and not the sum of the frames: it also passes while a scene loads and while the phone sleeps.
     const double now = Time::RealSecondsSinceStart();
     const float passed = float(now - std::exchange(countedUntil, now));
     if (PlayerStamina >= PlayerMaxStamina || MaxStaminaTimer <= 0) return;
@@ -61,7 +54,9 @@ void StaminaTimer::UpdateStaminaTimer() {
 }
 // The display stays at 0:00 until the server has answered. Without an answer, the next point's time begins.
 Task StaminaTimer::AskForPoint() {
-    co_await ServerFunction::StartSavePlayerStamina(usualType);
+    constexpr int onePoint = 1;
+    const bool mayBeMore = CurrentStaminaTimer >= 2 * MaxStaminaTimer;  // the phone has slept
+    co_await ServerFunction::StartSavePlayerStamina(mayBeMore ? ToInt(CurrentStaminaTimer) : onePoint);
     if (CurrentStaminaTimer >= MaxStaminaTimer) CurrentStaminaTimer = 0;
 }
 

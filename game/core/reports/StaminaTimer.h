@@ -10,7 +10,6 @@ public:
 
     void OnCreated() override;
     void OnFirstFrame() override { Init(); }
-    void OnPause(bool paused) override;
     void OnFrame() override;
 
 private:

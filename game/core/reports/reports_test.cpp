@@ -126,10 +126,10 @@ TEST_F(Reports, StaminaComesBackWithTime) {
     display->ShowTimer();
     EXPECT_EQ(display->displayTimer->text, "0: 00") << "until the server has answered";
 
-    Save({.name = "Jo", .staminaAt = sandbox::ServerTime() - 2 * sandbox::secondsPerStamina, .stamina = 13});
-    // the phone has slept
-    Loop::SetPaused(true);
-    Loop::SetPaused(false);
+    Hands::WaitFor("the answer", [] { return CurrentStaminaTimer < MaxStaminaTimer; });
+    Save({.name = "Jo", .staminaAt = sandbox::ServerTime(), .stamina = 13});
+    PlayerStamina = 13;
+    Loop::Step(2 * sandbox::secondsPerStamina);  // the phone has slept
     Hands::WaitFor("what came back meanwhile", [] { return PlayerStamina == 15; });
 
     sandbox::Character full{.staminaAt = sandbox::ServerTime() - 200, .stamina = sandbox::maxStamina};

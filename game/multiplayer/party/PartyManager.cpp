@@ -91,8 +91,7 @@ void PartyManager::OnNameRequested(const JSONNode&) {
     isLeaving = false;  // the server may have missed the request to leave
     // While the connection was lost, a fight that the leader started may have cost this player stamina or a ticket.
     if (IsInParty()) {
-        constexpr int usualType = 1;  // see `StaminaTimer`
-        StartTask(ServerFunction::StartSavePlayerStamina(usualType));
+        StartTask(ServerFunction::StartSavePlayerStamina(ToInt(CurrentStaminaTimer)));
         MarkTicketsOutdated();
     }
     RepeatUnsentCall();
