@@ -75,7 +75,7 @@ static void ReadBossSkills(const JSONNode& skills) {
         switch (skills[i]["executeType"].AsInt()) {
             case Blow:
             case OtherBlow:
-                damage = value / 100;
+                damage = value > 1 ? value / 100 : value;  // in percent, or the share itself
                 break;
             case Stun:
                 damage = .5f;

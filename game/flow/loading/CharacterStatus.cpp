@@ -44,8 +44,8 @@ static Task RequestStatus(std::shared_ptr<CharacterStatus> status, FormFields fo
     co_await WWWUtility::Post("InsertNewData/renew_LoadPlayerCharacterStatus", form, [status](const std::string& text) {
         JSONNode answer;
         status->code = JSON::Parse(text, "loadCharacter", answer);
-        if (status->code < 0) return;
-        if (answer.HasKey("charstat")) status->state = answer["charstat"].AsInt();
+        if (status->code < 0 || answer.IsMissing()) return;
+        status->state = answer["charstat"].AsInt();
         if (!answer.HasKey("guildName")) return;
         GuildNames = answer["guildName"].ToString();
         GuildPoition = answer["playerPosition"].AsInt();
