@@ -257,5 +257,5 @@ static const bool destinationRegistered = [] {
 }();
 
 CHARACTER_SECTION(Character_Basic_Stat) {  // CharacterSections.cpp reads the other values of this section
-    PlayerReputationPoints = section.HasKey("Char_PVPPOINTS") ? section["Char_PVPPOINTS"].AsText() : "0";
+    PlayerReputationPoints = section["Char_PVPPOINTS"].AsText();  // some servers tell them only after a duel
 }

@@ -188,6 +188,7 @@ void DuelListScreen::ShowOwnRank() {
     classValueLabel->text = Localization::Localize(isDiamond ? "Diamond league" : PlayerClassRank);
     rankValueLabel->text = PlayerRank;
     reputationValueLabel->text = PlayerReputationPoints;
+    reputationValueLabel->node->Parent()->SetActive(!PlayerReputationPoints.empty());
 }
 
 void DuelListScreen::ShowOwnMoney() {

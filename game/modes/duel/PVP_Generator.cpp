@@ -217,7 +217,7 @@ static TaskOf<List<std::string>> SaveResult(bool won) {
     auto answer = std::make_shared<std::string>();
     co_await Connecting::CoverIfSlow(
         OlderRequest::Post("SavePlayerData_V2/SavePlayer_V2.1/Player_Reputation/SavePlayer_Reputation_and_Class",
-                           {{"curRep", PlayerReputationPoints},
+                           {{"curRep", std::to_string(ToIntOr0(PlayerReputationPoints))},
                             {"curClass", PlayerClassRank},
                             {"result", won ? "WIN" : "LOSE"},
                             {"mode", DuelKind::Now()->mode}},

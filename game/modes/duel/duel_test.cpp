@@ -48,15 +48,15 @@ struct Duelling : Playing {
 
 TEST_F(Duelling, AllThreeKindsFightThemselvesToAWinnerWhosePointsStay) {
     PlayAs("rich");
+    int before = 1200;  // everybody begins with them; the servers tell them only after a duel
     for (const char* kind : {"aiVsAiButton", "companionBrawlButton", "pvpButton"}) {
         SCOPED_TRACE(kind);
-        std::string before = GameInformation::PlayerReputationPoints;
         Challenge(kind);
         patience = 120;
         WaitToSee("PVPEndPanel");
         int points = ParseInt(GameInformation::PlayerReputationPoints);
-        EXPECT_EQ(std::abs(points - ParseInt(before)), 10);
-        EXPECT_EQ(Node::FindActive("clearedBanner") ? 1 : -1, points > ParseInt(before) ? 1 : -1);
+        EXPECT_EQ(points - before, Node::FindActive("clearedBanner") ? 10 : -10);
+        before = points;
         Tap("Village");
         WaitForScene("Lobby");
         EXPECT_EQ(GameInformation::PlayerReputationPoints, std::to_string(points));
