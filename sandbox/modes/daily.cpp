@@ -21,7 +21,7 @@ int Daily::Stamina() { return Progress::Stamina(0); }
 int Daily::MonsterLevel(int difficulty) { return 10 + 25 * difficulty; }
 
 // Returns the day of the week. 0 is Sunday, when players may choose any day's dungeon.
-static int CurrentWeekday() { return engine::DateTime::Now().DayOfWeek(); }
+static int Weekday(double secondsAgo = 0) { return engine::DateTime::Now().AddSeconds(-secondsAgo).DayOfWeek(); }
 static int FreeEntriesLeft(Counters counters) {
     return std::max(0, freeDungeonEntriesPerDay - counters["today/daily"]);
 }
@@ -29,7 +29,7 @@ static int FreeEntriesLeft(Counters counters) {
 SCRIPT("DayDungen/renew_DayDungen_Data", "DayDungen_Data") {
     constexpr int difficulties = 3;
     Players::RefuseUnlessSignedIn(call);
-    call.answer["Today"] = CurrentWeekday();
+    call.answer["Today"] = Weekday();
     for (int difficulty = 0; difficulty < difficulties; difficulty++) {
         call.answer["key"].Add(1);
         call.answer["monsterLevel"].Add(Daily::MonsterLevel(difficulty));
@@ -79,7 +79,6 @@ SCRIPT("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket") {
         EnterAsParty(call, guests);
     else
         EnterAlone(call, guests.front());
-    call.answer["Today"] = CurrentWeekday();
 }
 
 SCRIPT("DayDungen/dayDungeon_StaminaSet", "dayDungeon_StaminaSet") {
@@ -91,7 +90,6 @@ SCRIPT("DayDungen/dayDungeon_StaminaSet", "dayDungeon_StaminaSet") {
     deal.SaveAndAnswer();
     Entry::Begin(call, deal.character, "daily", WithStamina);
     call.answer["stamina"] = deal.character.stamina;
-    call.answer["Today"] = CurrentWeekday();
 }
 
 struct EndedFight {
@@ -156,15 +154,20 @@ static bool GiveRewards(ScriptCall& call, Deal& deal, Letter& letter) {
     return hasGivenSome;
 }
 
+// Whether the fight's day was today as the player chose it: a moment before he paid.
+static bool WasOpen(int day, const EndedFight& fight) {
+    constexpr double longestWay = 60;
+    auto isOpenOn = [day](int weekday) { return weekday == 0 || weekday == day; };
+    return isOpenOn(Weekday(fight.seconds)) || isOpenOn(Weekday(fight.seconds + longestWay));
+}
+
 // Rewards without room in the bag come by letter. If there is room for none, the entry is given back instead.
 SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
     constexpr int materialsFull = -42;
     constexpr double minFightSeconds = 1;  // enough for very strong players at triple speed
     Deal deal(call);
     const EndedFight fight = EndFight(call, deal.character);
-    const int startDay = engine::DateTime::Now().AddSeconds(-fight.seconds).DayOfWeek(), day = call.Number("dayID");
-    const bool isOpenThen = startDay == 0 || day == startDay;  // on Sundays, players choose the day
-    if (fight.seconds < minFightSeconds || !isOpenThen) call.Refuse(badRequest);
+    if (fight.seconds < minFightSeconds || !WasOpen(call.Number("dayID"), fight)) call.Refuse(badRequest);
     Letter rest{.title = "Daily Dungeon", .text = "This didn't fit in your bag."};
     const bool hasGivenSome = GiveRewards(call, deal, rest);
     const bool isBagFull = !hasGivenSome && !rest.parcel.IsEmpty();

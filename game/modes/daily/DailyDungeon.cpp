@@ -4,6 +4,7 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -28,24 +29,25 @@ static DailyDungeonData& Chosen() { return DailyDungeonData::Instance(); }
 
 // --- Today's dungeon
 
-static void ReadDay(const JSONNode& answer) {
-    Chosen().day = answer["Today"].AsInt();  // 0 on Sundays, when the player may choose any day's dungeon
-    Chosen().selectDay = std::max(Chosen().day, 1);
-}
-static void UpdateDay(const JSONNode& answer) {  // the day may have changed since the panel opened
-    if (answer.HasKey("Today") && answer["Today"].AsInt() != Chosen().day) ReadDay(answer);
-}
+static DateTime dateOfLoaded;  // the day whose dungeon is loaded
 
 Task DailyDungeon::Load() {
+    const DateTime date = ServerNow().Date();
     Answer today = co_await Ask(
-        {.script = "DayDungen/renew_DayDungen_Data", .root = "DayDungen_Data", .take = [](const JSONNode& data) {
-             ReadDay(data);
+        {.script = "DayDungen/renew_DayDungen_Data", .root = "DayDungen_Data", .take = [date](const JSONNode& data) {
+             dateOfLoaded = date;
+             Chosen().day = data["Today"].AsInt();  // 0 on Sundays, when the player may choose any day's dungeon
+             Chosen().selectDay = std::max(Chosen().day, 1);
              for (std::size_t i = 0; i < Chosen().requiredKeyNum.size(); i++) {
                  Chosen().requiredKeyNum[i] = data["key"][int(i)].AsInt();
                  Chosen().monsterLevelByDifficulty[i] = data["monsterLevel"][int(i)].AsInt();
              }
          }});
     if (!today) Fail("the daily dungeon stays closed");
+}
+// The panel may never have been opened, or the day may have changed since then.
+static Task LoadTodaysDungeon() {
+    if (dateOfLoaded != ServerNow().Date()) co_await DailyDungeon::Load();
 }
 static const bool entranceRegistered =
     PanelEntrances::Add({.panels = {"DailyDungeonStartPanel"}, .load = DailyDungeon::Load});
@@ -90,7 +92,6 @@ static TaskOf<Answer> Pay(FormFields form) {
 static Task PayAndEnterAlone() {
     Answer paid = co_await Pay({});
     if (!paid) co_return;
-    UpdateDay(paid.data);
     ReadEntryCounts(paid.data);
     DailyDungeon::StartFight();
 }
@@ -100,7 +101,6 @@ static Task PayAndEnterAsParty(bool isRepeated) {
     if (!co_await Ways::CreatePartyRoom("DailyDungeon")) co_return;
     Answer paid = co_await Pay({{"party", PartyLink::Names()}});
     if (!paid) co_return Ways::LeavePartyRoom();
-    UpdateDay(paid.data);
     auto tickets = Column(paid.data, "ticket"), free = Column(paid.data, "free");
     DailyTicketCount = tickets[FinalUsername];
     DailyFreeCount = free[FinalUsername];
@@ -131,6 +131,7 @@ Task DailyDungeon::Enter() {
     if (!PartyOrders::MayChooseDestination()) co_return;
     const bool isRepeated = IsStage(Scenes::Active());  // he is still where the last fight was
     if (!co_await ConfirmPrice(isRepeated)) co_return;
+    co_await LoadTodaysDungeon();
     auto isAlone = [] { return PartyLink::partyState == PartyState::NONE; };
     if (isAlone() && !isRepeated &&
         !co_await Ways::ConfirmMonsterLevel(Chosen().monsterLevelByDifficulty.at(std::size_t(Chosen().difficulty))))
@@ -146,17 +147,16 @@ Task DailyDungeon::Enter() {
 Task DailyDungeon::EnterWithStamina() {
     constexpr int dailyDungeon = -1;  // in place of a stage
     if (!co_await PartyStart::CanAllMembersPay(dailyDungeon)) co_return;
+    co_await LoadTodaysDungeon();
     Answer paid = co_await Ask({.script = "DayDungen/dayDungeon_StaminaSet",
                                 .root = nullptr,
                                 .form = {{"difficulty", std::to_string(Chosen().difficulty)}}});
     if (!paid) co_return;
-    UpdateDay(paid.data);
     PlayerStamina = paid.data["stamina"].AsInt();
     StartFight();
 }
 
 Task DailyDungeon::CheckStaminaParty() {
-    const bool hasLoadedDay = Chosen().selectDay;  // the panel may never have been opened
-    if (!hasLoadedDay) co_await Load();
+    co_await LoadTodaysDungeon();
     if (co_await PartyStart::PayAndStartParty("DailyDungeon", Chosen().difficulty)) StartFight(PartyLink::room);
 }
