@@ -40,6 +40,7 @@ List<Reward> DespairTower::RewardsOf(int floor) {
 }
 
 void DespairTower::StartFight() {
+    InventoryDataHandler::Instance().MarkBagsStale(renewInventory::Materials);  // the server may take a ticket
     englishMapName = "Despair Top";
     Ways::To("Forest", ForestType::DESPAIRTOWER);
 }
