@@ -59,6 +59,15 @@ Task EquipmentDungeon::Enter() {
         co_await Ways::RunDetached(Pay());  // the player may have joined a party while the question was open
 }
 
+static int BagsForRewards() {  // a sum of their request bits
+    auto* dungeon = EquipmentDungeon::Chosen();
+    int bags = 0;
+    for (auto& bag : InventoryDataHandler::Bags())
+        if (dungeon && std::ranges::count(dungeon->rewardList, bag.kind, &ItemDesc::inventoryType))
+            bags |= bag.requestBit;
+    return bags;
+}
+
 class EquipmentDungeonGenerator : public ForestGenerator_Bounded {
 public:
     using ForestGenerator_Bounded::ForestGenerator_Bounded;
@@ -68,7 +77,7 @@ protected:
         Answer won = co_await Ask({.script = "EquipmentDungeon/equipmentDungeonReward",
                                    .root = "equipmentDungeonReward",
                                    .form = {{"idx", std::to_string(equipmentDungeonId)}},
-                                   .bags = renewInventory::Weapons | renewInventory::Armor});
+                                   .bags = BagsForRewards()});
         auto panel = ShowResult("EquipmentDungeonClearPanel").As<EquipmentDungeonClearScreen>();
         if (!panel) co_return;
         const JSONNode card = won ? won.data["list"][0] : JSONNode();  // its numbers are 0 if nothing was won
