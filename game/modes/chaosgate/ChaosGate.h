@@ -60,6 +60,7 @@ public:
 private:
     void ShowDiamondsByRank();
     void ShowOwnRank();
+    void ShowRewardedRuns();
     void ShowStartButtons();
     void ShowBestPlayers();
     void ReadServerTime();

@@ -36,7 +36,7 @@ struct ChaosGateData {
 
     // --- The season
     std::string m_DateTime;
-    int paidRuns = 0;             // runs left that earn rewards: today's and the bought ones
+    int paidRuns = -1;            // runs left that earn rewards: today's and the bought ones; -1: not told
     tagPlayerData m_tPlayerData;  // the player's own row in the ranking
     List<tagPlayerData> m_arrTotalPlayerData;
     std::array<bool, std::size_t(EDataLoading::END)> m_arrDataLoading{};

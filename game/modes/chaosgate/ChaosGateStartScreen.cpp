@@ -70,6 +70,7 @@ static void ShowPlayer(ListRow& row, int rank, const ChaosGateData::tagPlayerDat
 void ChaosGateStartScreen::Redraw() {
     ShowDiamondsByRank();
     ShowOwnRank();
+    ShowRewardedRuns();
     ShowStartButtons();
     ShowBestPlayers();
     StartSlots::ShowCompanions(*companionContainer);
@@ -89,7 +90,13 @@ void ChaosGateStartScreen::ShowOwnRank() {
     const bool hasRank = !rank.empty() && rank != "X";
     m_pMyRanking->text = hasRank ? rank : "-";
     m_pPoint->text = Gate().m_tPlayerData.strPoint;
+}
+
+void ChaosGateStartScreen::ShowRewardedRuns() {
+    const bool areCounted = Gate().paidRuns >= 0;  // not by all servers
     paidRuns->text = Format(Localization::Localize("Runs with rewards left: {0}"), Gate().paidRuns);
+    paidRuns->node->SetActive(areCounted);
+    Infinity->node->Find("MoreRuns")->SetActive(areCounted);
 }
 
 void ChaosGateStartScreen::ShowStartButtons() {

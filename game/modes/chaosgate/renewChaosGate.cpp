@@ -84,7 +84,7 @@ struct renewChaosGate : ChaosGate_Instance {
     Task ChaosLoadData() override {
         return Get("renew_ChaosGateLoadData", "chaosgateLoadData", [](const JSONNode& answer) {
             if (answer.HasKey("dateString")) Run().m_DateTime = answer["dateString"].AsText();
-            Run().paidRuns = answer["paidRuns"].AsInt();
+            if (answer.HasKey("paidRuns")) Run().paidRuns = answer["paidRuns"].AsInt();
             ReadOwnRank(answer);
             ReadRanking(answer);
             Run().loadData = true;
