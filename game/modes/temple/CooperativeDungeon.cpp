@@ -91,7 +91,7 @@ static std::string NamesWithCode(const JSONNode& results, int code) {
 // Tells the whole party whose tickets or entries were too few. Returns false if all have paid.
 static bool TellWhoCouldNotPay(const JSONNode& results) {
     constexpr int tooFewTickets = -74, usedUp = -689;
-    if (!results.Count()) {
+    if (results.kind() != JSONNode::Kind::Array) {
         DynamicErrorScreen::Say("An error occurred while transferring data. Please contact \\n official cafe.");
         return true;
     }
