@@ -81,6 +81,15 @@ static List<int> FindFilledSlots(const JSONNode& slots) {
     return filled;
 }
 
+List<SkillsDataHandler::Chosen> SkillsDataHandler::ReadChosen(const JSONNode& character) {
+    const JSONNode skills = character["Equipped_Battle_Skills"];
+    const List<int> filled = FindFilledSlots(character["Equipped_Skill_Status"]);
+    const bool listsEmptySlots = skills.Count() > filled.Count();  // usually only the filled ones, in the slots' order
+    List<Chosen> chosen;
+    for (int i = 0; i < filled.Count(); i++) chosen.Add({filled[i], skills[listsEmptySlots ? filled[i] : i]});
+    return chosen;
+}
+
 // Reads what the skill does at its present level.
 static void ReadPresentLevel(SkillsItem& skill, const JSONNode& answer) {
     static constexpr AnswerField<SkillsItem> fields[] = {
@@ -107,9 +116,7 @@ static void EquipSkill(int slot, const JSONNode& answer) {
 
 CHARACTER_SECTION(Equipped_Battle_Skills) {
     if (section.IsMissing()) return;  // the slots keep their skills
-    // `section` lists only the skills of filled slots, in the slots' order
-    const List<int> filledSlots = FindFilledSlots(all["Equipped_Skill_Status"]);
-    for (int i = 0; i < filledSlots.Count(); i++) EquipSkill(filledSlots[i], section[i]);
+    for (auto& [slot, answer] : SkillsDataHandler::ReadChosen(all)) EquipSkill(slot, answer);
 }
 
 CHARACTER_SECTION(Passive_Battle_Skills) {

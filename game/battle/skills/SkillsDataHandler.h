@@ -1,5 +1,6 @@
 // The character's skills: all that can be learnt, and the eight battle slots.
 #pragma once
+#include "engine/data/Json.h"
 #include "game/battle/skills/SkillsItem.h"
 
 class SkillsDataHandler {
@@ -22,6 +23,12 @@ public:
 
     Shared<SkillsItem> Find(int skillID) const;  // a battle or production skill; null if there is no such skill
     Shared<SkillsItem> Find(std::string_view skillName) const;
+    // The chosen battle skills in a server's answer about a character.
+    struct Chosen {
+        int slot;
+        JSONNode answer;
+    };
+    static List<Chosen> ReadChosen(const JSONNode& character);
     // Returns the name of the tool that the character holds while mining. Better tools come with the mining skill.
     std::string MiningToolName() const;
 };

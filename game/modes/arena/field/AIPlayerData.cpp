@@ -74,13 +74,8 @@ static void ReadStats(AIPlayerData& data, const JSONNode& all) {
     now.CriticalDamage = stat["CRIT_DMG"].AsFloat();
 }
 
-// The server lists the skills of filled slots only.
 static void ReadSkills(AIPlayerData& data, const JSONNode& all) {
-    const JSONNode filled = all["Equipped_Skill_Status"], skills = all["Equipped_Battle_Skills"];
-    for (int slot = 0, next = 0; slot < filled.Count(); slot++) {
-        if (filled[Format("Skill_Slot{0}", slot + 1)].AsInt() < 1) continue;
-        const JSONNode row = skills[next];
-        next++;
+    for (auto& [slot, row] : SkillsDataHandler::ReadChosen(all)) {
         auto known = SkillsDataHandler::Instance().Find(row["skill_name"].AsText());
         if (!known) Fail("there is no skill " + row["skill_name"].AsText());
         data.skills.Add(
