@@ -30,7 +30,8 @@ struct ArenaStaticData {
     static inline int ArenaRating1 = 0, Arena1Win = 0, Arena1Defeate = 0, Arena1WinningCount = 0;
     static inline int ArenaRating1c = 0, Arena1cWin = 0, Arena1cDefeate = 0, Arena1cWinningCount = 0;
     static inline int ArenaRating3 = 0, Arena3Win = 0, Arena3Defeate = 0, Arena3WinningCount = 0;
-    static inline DateTime StartTime, EndTime;  // of the season
+    static inline DateTime StartTime, EndTime;  // of the season; 0 if they are not known
+    static inline bool isRecordLoaded = false;  // false again after a match, which changes the record
     static inline List<ArenaScoreInfo> pvpScoreList, pvpCompanionList, pvp3ScoreList;
 
     // --- The next opponents

@@ -19,6 +19,7 @@ static void ResetArenaRecord() {
         *fights = 0;
     Data::StartTime = DateTime::Now();
     Data::EndTime = Data::StartTime.AddDays(1);
+    Data::isRecordLoaded = true;
     int type = 1;
     for (auto* rewards : {&Data::pvpScoreList, &Data::pvpCompanionList, &Data::pvp3ScoreList}) {
         *rewards = {{.type = type, .index = 1, .score = 1, .rewardType = 1}};

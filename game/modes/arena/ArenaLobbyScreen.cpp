@@ -138,8 +138,9 @@ void ArenaLobbyScreen::ShowTier() {
 }
 
 void ArenaLobbyScreen::HideRecordUntilLoaded() {
-    const bool isLoaded = Data::StartTime.milliseconds;
-    for (auto& text : {ticketCount, rating, record, winPer, tierName, seasonTimerLeft}) text->node->SetActive(isLoaded);
+    const bool isLoaded = Data::isRecordLoaded, isSeasonKnown = Data::StartTime.milliseconds;
+    for (auto& text : {ticketCount, rating, record, winPer, tierName}) text->node->SetActive(isLoaded);
+    seasonTimerLeft->node->SetActive(isLoaded && isSeasonKnown);
     tierIcon->node->SetActive(isLoaded);
     winningText->node->SetActive(isLoaded && Streak() > 1);
 }

@@ -116,9 +116,9 @@ const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms
     const RoomEntry* oldest = nullptr;
     DateTime oldestTime;
     for (auto& room : rooms) {
-        DateTime creationTime;
-        const bool hasTime = DateTime::TryParse(TextProperty(room, "CreateTime"), creationTime);
-        if (!hasTime || !CanJoin(room, maxPlayers)) continue;
+        if (!CanJoin(room, maxPlayers)) continue;
+        DateTime creationTime = DateTime::UtcNow();  // counts if the room's time can't be read
+        DateTime::TryParse(TextProperty(room, "CreateTime"), creationTime);
         const bool isOldest = !oldest || creationTime < oldestTime;
         if (!isOldest) continue;
         oldest = &room;

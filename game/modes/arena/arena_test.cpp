@@ -91,8 +91,13 @@ TEST(Arena, TheOldestRoomOfANearLevelIsJoined) {
                                  room("other", "2026-01-01 10:00:00", 40, 1, "True", "3VS3"),
                                  room("odd", "yesterday", 40),
                                  {"bare", 1, 2, {}}};
-    const RoomEntry* found = ArenaMatchingScreen::Search(rooms, 2);
-    EXPECT_EQ(found ? found->name : "none", "right");
+    auto found = [&] {
+        const RoomEntry* room = ArenaMatchingScreen::Search(rooms, 2);
+        return room ? room->name : "none";
+    };
+    EXPECT_EQ(found(), "right");
+    std::erase_if(rooms, [](auto& one) { return one.name == "right" || one.name == "late"; });
+    EXPECT_EQ(found(), "odd");
     Data::is1VS1 = false;
 }
 
@@ -135,7 +140,7 @@ TEST_F(InArena, NothingIsSaidOfTheOwnRecordBeforeItHasCome) {
     ArenaHandler::ToArena();
     Tap("yellowBanner");
     WaitToSee("ArenaLobbyPanel/seasonTimerLeft");
-    Data::StartTime = {};  // as if the server had not sent the record yet
+    Data::isRecordLoaded = false;  // as if the server had not sent the record yet
     UIScreenManager::Redraw();
     Loop::Run(2);
     for (const char* untold : {"seasonTimerLeft", "ticketCount", "record", "tierName"})
@@ -406,6 +411,7 @@ TEST_F(InArenaWithAnother, TwoPlayersFindEachOther) {
     WaitForScene("LoadingScreen");
     EXPECT_NE(GameInformation::currentRoom, "");
     double usual = GameInformation::MaxHp;
+    sandbox::Protocol::isStrict = false;  // only the local servers raise the players' health for a match
     WaitForScene("ArenaField");
     EXPECT_EQ(Data::ArenaFreeTicketCount, tickets - 1) << "one ticket for both";
     WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });

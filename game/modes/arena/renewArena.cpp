@@ -103,9 +103,11 @@ static void ReadOwnNumbers(const JSONNode& player) {
 static void ReadRecord(const JSONNode& answer) {
     const JSONNode player = answer["ArenaPlayerInfo"];
     ReadOwnNumbers(player);
-    Data::StartTime = DateTime::Parse(player["startDay"].AsText());
-    Data::EndTime = DateTime::Parse(player["endDay"].AsText());
     ReadSeasonRewards(answer["ScoreInfo"]);
+    Data::StartTime = Data::EndTime = {};
+    DateTime::TryParse(player["startDay"].AsText(), Data::StartTime);
+    DateTime::TryParse(player["endDay"].AsText(), Data::EndTime);
+    Data::isRecordLoaded = true;
 }
 
 constexpr int noTicketCode = -204;
@@ -152,7 +154,7 @@ struct renewArena : Arena_Instance {
             Data::plusScore = 1000;
             co_return;
         }
-        Data::StartTime = {};  // marks the player's record as out of date: the match changes it
+        Data::isRecordLoaded = false;
         const int kindOfMatch = ArenaHandler::GetArenaType();
         co_await Ask({.script = "Arena/renew_ArenaPlayerClear",
                       .root = "arenaClear",
@@ -202,7 +204,7 @@ struct renewArena : Arena_Instance {
     }
 };
 static const bool recordResetRegistered =  // the next character has its own record
-    ResetOnCharacterChange(Data::ArenaMyRank, Data::StartTime, Data::ArenaFreeTicketCount, Data::ArenaTicketCount,
+    ResetOnCharacterChange(Data::ArenaMyRank, Data::isRecordLoaded, Data::ArenaFreeTicketCount, Data::ArenaTicketCount,
                            Data::pvpScoreList, Data::pvpCompanionList, Data::pvp3ScoreList);
 static const bool requestsRegistered =
     ReadOnlyValue::LocalServer && ServerFunction::RegisterArea<Arena_Instance, renewArena>();
