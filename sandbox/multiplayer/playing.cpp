@@ -100,7 +100,7 @@ EVENT("PARTY_STAGE_START_FAIL") {
     Json answer;
     answer["message"] = call.data["msg"].AsText();
     if (Party* party = PartyLedBy(call))
-        Parties::Of(call.server).SendToMembers(*party, "PARTY_STAGE_START_FAIL", answer);
+        Parties::Of(call.server).SendToMembers(*party, "PARTY_STAGE_START_FAIL", answer, call.from.name);
 }
 
 // The numbers of the leader's orders that send all members home.

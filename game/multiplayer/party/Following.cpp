@@ -222,10 +222,16 @@ void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
     });
 }
 
+void PartyManager::EmitStartStageFail(const std::string& why) {
+    Emit("PARTY_STAGE_START_FAIL", With("msg", why));
+    SayWhyNotStarted(why);
+}
+void PartyManager::OnPartyStageStartFail(const JSONNode& data) { SayWhyNotStarted(data["message"].AsText()); }
+
 // The leader's game says why the fight does not begin, such as "...@Ferny,Marigold". Only the game's own words with
 // members' names are shown, so that nobody can pose as the game.
-void PartyManager::OnPartyStageStartFail(const JSONNode& data) {
-    auto parts = Split(data["message"].AsText(), '@');
+void PartyManager::SayWhyNotStarted(const std::string& why) const {
+    auto parts = Split(why, '@');
     std::string reason = parts[0], names = parts.Count() > 1 ? parts[1] : "";
     auto reasons = {PartyStart::staminaLack, PartyStart::unstable, PartyStart::ticketLack, PartyStart::entriesUsedUp};
     const bool isKnown = std::ranges::count(reasons, reason) || ErrorCodes::IsKey(reason);

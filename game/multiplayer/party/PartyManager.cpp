@@ -284,9 +284,7 @@ static const bool partyLinkRegistered = [] {
     PartyLink::EmitStartDailyDungeon = [&](auto& room, auto& tickets, auto& free, bool again) {
         party().EmitStartDailyDungeon(room, tickets, free, again);
     };
-    PartyLink::EmitStartStageFail = [&](auto& why) {
-        PartyManager::ShowErrorIfUnsent(party().Emit("PARTY_STAGE_START_FAIL", PartyManager::With("msg", why)));
-    };
+    PartyLink::EmitStartStageFail = [&](auto& why) { party().EmitStartStageFail(why); };
     // An empty action instead of none: the player is on his way elsewhere, and needs no message.
     PartyLink::EmitLeaveParty = [&] { party().EmitLeavePartyQuietly([] {}); };
     PartyLink::LeavePartyIfAlone = [&] { return party().LeavePartyIfAlone(); };

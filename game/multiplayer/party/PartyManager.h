@@ -74,6 +74,7 @@ public:
     void EmitStartStage(const std::string& room, const std::map<std::string, int>& stamina);
     void EmitStartDailyDungeon(const std::string& room, const std::map<std::string, int>& tickets,
                                const std::map<std::string, int>& freeEntries, bool isRestart);
+    void EmitStartStageFail(const std::string& why);  // also tells this player, who leads the party
     void EmitPartyWroldMapControl(int action, int value);
     void PartyComeBackEmit();
     void PartyInventoryCheckEmit() { Emit("PARTY_INVENTORYCHECK"); }
@@ -186,6 +187,7 @@ private:
     void OnGoWorldMap(const JSONNode& data);
     void OnPartyStageStart(const JSONNode& data);
     void OnPartyStageStartFail(const JSONNode& data);
+    void SayWhyNotStarted(const std::string& why) const;
     void OnPartyStartDailyDungeon(const JSONNode& data);
     void OnPartyWorldMapControl(const JSONNode& data);
     void OnPartyComeBack(const JSONNode& data);
