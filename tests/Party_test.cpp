@@ -836,6 +836,14 @@ TEST_F(InParty, WhoInvitesReadsThatNobodyComes) {
     Loop::Run(60);
     EXPECT_EQ(banner(), "") << "he was not invited";
     Tap("OkayButton");
+    PartyManager::Instance().EmitInvite("Bramble");
+    sandbox::Json refusal;
+    refusal["message"] = "Not now.";  // without his name, as other servers may write
+    servers.events.FindGuest(FinalUsername)->Emit("PARTY_INVITE_FAIL", refusal);
+    EXPECT_EQ(Message(), "Not now.");
+    Loop::Run(60);
+    EXPECT_EQ(banner(), "");
+    Tap("OkayButton");
     FoundPartyWithBramble();
     PartyManager::Instance().EmitInvite("Bramble");
     EXPECT_EQ(Message(), "Bramble is already in a party.");

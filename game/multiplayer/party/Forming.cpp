@@ -100,6 +100,7 @@ void PartyManager::EmitInvite(const std::string& name) {
     if (!ShowErrorIfUnsent(Emit("PARTY_INVITE", With("targetName", name)))) return;
     tasksOfInvited[name].Stop();
     tasksOfInvited[name] = StartTask(AwaitInvitedPlayer(name));
+    lastInvited = name;
 }
 
 // The server answers only if the player can't be invited, or accepts. So the inviter is told a moment later that the
@@ -243,9 +244,9 @@ void PartyManager::OnInviteOkFail(const JSONNode& data) {
     Say(data);
 }
 void PartyManager::OnInviteFail(const JSONNode& data) {
-    std::string message = data["message"].AsText();  // such as "{0} isn't online.@Ferny"
-    std::string name = message.substr(message.rfind('@') + 1);
-    tasksOfInvited[name].Stop();
+    const std::string message = data["message"].AsText();  // may name the player, as in "{0} isn't online.@Ferny"
+    const std::string name = message.substr(message.rfind('@') + 1);
+    tasksOfInvited[tasksOfInvited.contains(name) ? name : lastInvited].Stop();
     Say(data);
     if (auto panel = FindPartyInfoPanel()) panel->ResetSubList();
 }

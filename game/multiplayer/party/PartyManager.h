@@ -204,4 +204,5 @@ private:
     TaskHandle followTask;
     std::string lastFollowedOrderId;                   // the id of the last order: the server may repeat it
     std::map<std::string, TaskHandle> tasksOfInvited;  // by name: they wait until that player has joined
+    std::string lastInvited;
 };
