@@ -156,7 +156,9 @@ static bool AreDropsStillComing() {
 }
 
 // Follows only the newest order, as long as the party exists. The room is joined later, by the stage's scene.
-void PartyManager::FollowIntoRoom(const std::string& room, Entrance from, std::function<void()> enter) {
+void PartyManager::FollowIntoRoom(std::string room, Entrance from, std::function<void()> enter) {
+    while (room.starts_with('"')) room.erase(0, 1);  // some games put the name in quotes
+    while (room.ends_with('"')) room.pop_back();
     followTask.Stop();
     PartyLink::room = room;
     followTask = StartTask(Follow(from, std::move(enter)));

@@ -134,7 +134,7 @@ private:
     void GoToScene(const std::string& scene);
     bool AcceptOrder(const JSONNode& order);     // false: it must be ignored. An accepted order's id is remembered
     enum class Entrance { Anywhere, WorldMap };  // from where the fight can be entered
-    void FollowIntoRoom(const std::string& room, Entrance from, std::function<void()> enter);
+    void FollowIntoRoom(std::string room, Entrance from, std::function<void()> enter);
     Task Follow(Entrance from, std::function<void()> enter);
     Task AwaitInvitedPlayer(std::string name);
     Task OutForestParty();
