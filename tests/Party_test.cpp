@@ -518,6 +518,7 @@ TEST_F(InParty, WhoGivesItUpForTheCastleGateIsToldNothingOnTheWay) {
 }
 
 TEST_F(InParty, WhoAsksToJoinHearsANo) {
+    sandbox::Protocol::isStrict = false;  // only the local servers tell him who has declined
     link.Emit("PARTY_CREATE", R"({"partyName":"Foxes","type":0,"dungeonType":0,"maxMember":3})");
     WaitForEvent("PARTY_CREATE");
     PartyManager::Instance().EmitPartyJoin(1, "");
@@ -535,7 +536,6 @@ TEST_F(InParty, WhoIsLetInOnTheWayToAFightAloneGetsHomeFromItWithoutLeavingIt) {
     Tap("Dungeons");
     Tap("DungeonSelectPanel/event_daily");
     Tap("DailyDungeonStartPanel/Start");
-    Tap("YesButton");
     WaitForScene("LoadingScreen");
     link.Emit("PARTY_JOIN_OK", "{\"userName\":\"" + FinalUsername + "\"}");
     WaitFor("the party", [] { return PartyID == "1"; });
@@ -1660,6 +1660,8 @@ TEST_F(InParty, WhoStillFightsLeadsOnceItsLeadersGameHasBegunAnew) {
 }
 
 TEST_F(InParty, AMissionIsWonWithoutTheLeaderAndHeardOnceTheLineIsBack) {
+    // Only the local servers repeat orders after a lost line, and number them, so that nobody follows one twice.
+    sandbox::Protocol::isStrict = false;
     JoinPartyOfBramble();  // Bramble, the leader, never enters the temple
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     WaitForScene("CooperativeForest");
@@ -1771,6 +1773,7 @@ TEST_F(InParty, TheDaysDungeonTakesTheOthersAlongAndTheirEntries) {
 }
 
 TEST_F(InParty, WhoIsTakenAlongIntoTheDaysDungeonReadsWhatItHasCostHim) {
+    sandbox::Protocol::isStrict = false;  // only the local servers tell the members what was taken
     GiveBoth(731);
     JoinPartyOfBramble();
     EnterRoom("Foxes_DailyDungeon_0");
