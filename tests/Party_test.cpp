@@ -413,7 +413,7 @@ TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {
                 {{"Dungeons", "DungeonSelectPanel/event_daily"}, "DailyDungeonStartPanel/Start", led},
                 {{"showHUDToggle", "Despair"}, "towerStartButton", alone},
                 {{"showHUDToggle", "Territory", "OccupationPanel/OccStage(Clone)"}, "stageEnterBtn", alone},
-                {{"showHUDToggle", "Boss raid", "Gate1/button"}, "YesButton", alone},
+                {{"showHUDToggle", "Boss raid"}, "Gate1/button", "You cannot enter while in the party state."},
                 {{"showHUDToggle", "Forward"}, "YesButton", alone},
                 // The second "YesButton" buys the missing stamina with Stardust.
                 {{"showHUDToggle", "Forward", "YesButton"}, "YesButton", alone}};
@@ -426,11 +426,10 @@ TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), own);
     for (auto& [way, start, why] : ways) {
         SCOPED_TRACE(start);
-        for (auto& button : way) {
-            if (button == "Gate1/button") WaitToSee("Gate1/count");  // until the server has sent the gates
+        for (auto& button : way)
             if (button != "showHUDToggle" || !Node::FindActive("hudContainer")) Tap(button);
-        }
         WaitToSee(start);
+        if (way.back() == "Boss raid") WaitToSee("Gate1/count");  // until the server has sent the gates
         WaitFor("its price", [&] { return Node::FindActive(start)->Get<Button>()->interactable; });
         JoinPartyOfBramble();
         Tap(start);
