@@ -135,6 +135,9 @@ struct InParty : Playing {
         toCooperativeLobby = false;
         Playing::TearDown();
     }
+    // Only the local servers repeat a party's orders after a lost line. They number them, so that nobody follows one
+    // twice.
+    static void HaveOrdersRepeated() { sandbox::Protocol::isStrict = false; }
     bool HeardThatTheTempleIsClosed() {
         auto told = heard.find("PARTY_COOPERATIVEMISSION");
         return told != heard.end() && told->second.HasKey("value") && told->second["value"].AsInt() == 0;
@@ -1123,6 +1126,7 @@ TEST_F(InParty, WhatAPartyShowsClosesWithItWhateverLiesAboveIt) {
 }
 
 TEST_F(InParty, WhoComesBackFromTheCharactersFollowsToTheMapOnlyOnceHisOwnIsThere) {
+    HaveOrdersRepeated();
     JoinPartyOfBramble();
     EventClient::Game().Close();
     LeavePlay::Go(LeavePlay::To::Characters);
@@ -1659,8 +1663,7 @@ TEST_F(InParty, WhoStillFightsLeadsOnceItsLeadersGameHasBegunAnew) {
 }
 
 TEST_F(InParty, AMissionIsWonWithoutTheLeaderAndHeardOnceTheLineIsBack) {
-    // Only the local servers repeat orders after a lost line, and number them, so that nobody follows one twice.
-    sandbox::Protocol::isStrict = false;
+    HaveOrdersRepeated();
     JoinPartyOfBramble();  // Bramble, the leader, never enters the temple
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     WaitForScene("CooperativeForest");
@@ -1794,6 +1797,7 @@ TEST_F(InParty, WhoIsTakenAlongIntoTheDaysDungeonReadsWhatItHasCostHim) {
 }
 
 TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
+    HaveOrdersRepeated();
     Tap("Dungeons");
     Tap("DungeonSelectPanel/chaosgate");
     WaitToSee("ChaosGateStartPanel");
@@ -1824,6 +1828,7 @@ TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
 }
 
 TEST_F(InParty, WhoseGameEndsInAFightIsBackThereOnceItHasBegunAnew) {
+    HaveOrdersRepeated();
     JoinPartyOfBramble();
     EnterRoom("Foxes_stage_0");
     servers.store.Put(std::to_string(Character().number), sandbox::PaidStage{0});
@@ -1890,6 +1895,7 @@ TEST_F(InParty, AllGoHomeOnceTheirLeadersLineIsBack) {
 }
 
 TEST_F(InParty, WhoseLineIsAwayAsAllGoHomeFollowsOnceItIsBack) {
+    HaveOrdersRepeated();
     JoinPartyOfBramble();
     auto away = [&](const char* event, const char* order, const char* scene) {
         EventClient::Game().Close();
