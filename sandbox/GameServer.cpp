@@ -89,11 +89,10 @@ struct LastAnswer {
 };
 RECORD(LastAnswer, number, text, isPlain)
 
-static std::string ToText(const Script& script, Json answer) {
+static std::string ToText(const Script& script, Json answer, Json beside = Json::Object()) {
     if (!script.HasRoot()) return answer.Text();
-    Json all;
-    all[script.root] = std::move(answer);
-    return all.Text();
+    beside[script.root] = std::move(answer);
+    return beside.Text();
 }
 
 static WebAnswer ToWeb(const LastAnswer& answer) {
@@ -104,7 +103,7 @@ static LastAnswer RunScript(const Script& script, ScriptCall& call) {
     if (script.HasRoot() && !call.answer.Has("retCode")) call.answer["retCode"] = 1;
     bool isPlain = !call.plain.empty();
     return {.number = call.request.Field("request"),
-            .text = isPlain ? std::move(call.plain) : ToText(script, std::move(call.answer)),
+            .text = isPlain ? std::move(call.plain) : ToText(script, std::move(call.answer), std::move(call.beside)),
             .isPlain = isPlain};
 }
 static LastAnswer AnswerWithRefusal(const Script& script, const Refusal& refusal) {

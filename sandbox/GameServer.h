@@ -30,7 +30,8 @@ struct ScriptCall {
     Store& store;
     const WebRequest& request;
     Json answer = Json::Object();
-    std::string plain;  // older scripts answer with this text instead of JSON
+    Json beside = Json::Object();  // members that lie beside the root, not in it
+    std::string plain;             // older scripts answer with this text instead of JSON
 
     std::string Field(std::string_view name) const { return request.Field(name); }
     int Number(std::string_view name) const {  // limited, so that sums with it cannot overflow

@@ -73,7 +73,7 @@ TEST_F(Entry, ARefusedBagStaysAsItWas) {
     Play();
     auto sword = bags.weaponInventorySlot[0];
     servers.game.injectedFaults.push_back(
-        {"renew_Inventory", {}, 200, R"({"Inventory":{"retCode":1,"WeaponInventory":{"retCode":-10}}})"});
+        {"renew_Inventory", {}, 200, R"({"Inventory":{"retCode":1},"WeaponInventory":{"retCode":-10}})"});
     Wait(renewInventory::LoadInventoryData(renewInventory::Weapons));
     EXPECT_EQ(bags.weaponInventorySlot[0], sword);
     errors.clear();

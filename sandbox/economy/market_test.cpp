@@ -101,8 +101,8 @@ TEST_F(MarketCalls, AnAdvancedSwordHasTheSameStarsEverywhere) {
     EXPECT_EQ(letter["mail_reward1_ItemGrade"].AsInt(), stars);
     EXPECT_EQ(letter["mail_reward1_Upgrade"].AsInt(), upgrades);
     Ask("Mail/renew_Claim_Mail_Reward", "mailReward", {{"mail_id", letter["mail_ID"].AsText()}});
-    auto bag = Ask("LoadPlayerData_SP/Player_Inventory/renew_Inventory", "Inventory", {{"inventoryType", "1"}});
-    auto swords = bag["WeaponInventory"]["WeaponInventoryData"];
+    auto bag = Ask("LoadPlayerData_SP/Player_Inventory/renew_Inventory", "WeaponInventory", {{"inventoryType", "1"}});
+    auto swords = bag["WeaponInventoryData"];
     bool isThere = false;
     for (int i = 0; i < swords.Count(); i++)
         isThere |= swords[i]["WeaponID"].AsInt() == sword && swords[i]["Grade"].AsText() == "FIVESTAR";
@@ -115,8 +115,8 @@ TEST_F(MarketCalls, StaminaAbove500IsSoldAsKeys) {
     ben.stamina = 700;
     ben.staminaAt = ServerTime();
     Players::Save(world.store, seller, ben);
-    auto bag = AskAs(seller, "LoadPlayerData_SP/Player_Inventory/renew_Inventory", "Inventory",
-                     {{"inventoryType", "16"}})["Material_Inventory"]["MaterialInventoryData"];
+    auto bag = AskAs(seller, "LoadPlayerData_SP/Player_Inventory/renew_Inventory", "Material_Inventory",
+                     {{"inventoryType", "16"}})["MaterialInventoryData"];
     auto row = bag[bag.Count() - 1];
     EXPECT_EQ(row["Material"].AsText(), "Key");
     int id = row["Inventory_ID"].AsInt();

@@ -799,7 +799,7 @@ SCRIPT("Guild/PlayerInformation/renew_View_Details_Guild_Player_Companion_Infoma
 
 SCRIPT("LoadPlayerData_SP/Player_Inventory/renew_Inventory", "Inventory") {
     Character character = Players::CharacterInPlay(call, Players::Of(call));
-    call.answer = Belongings::Of(call.store, character).Bags(call.Number("inventoryType"), character);
+    call.beside = Belongings::Of(call.store, character).Bags(call.Number("inventoryType"), character);
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Companion/renew_Companion_Inventory", "Companion_Inventory") {

@@ -101,9 +101,9 @@ static bool AddPages(Belongings& own, int bags, int placesPerPage) {
     return grows;
 }
 static void PlacesToJson(Json& answer, const Belongings& own) {
-    constexpr std::pair<const char*, BagBit> bags[] = {
-        {"Weapon", WeaponBag},       {"Armor", ArmorBag},    {"Consumables", PotionBag}, {"Material", MaterialBag},
-        {"Accessory", AccessoryBag}, {"Ally", CompanionBag}, {"Costume", CostumeBag}};
+    constexpr std::pair<const char*, BagBit> bags[] = {{"Weapon", WeaponBag},       {"Armor", ArmorBag},
+                                                       {"Consumables", PotionBag},  {"Material", MaterialBag},
+                                                       {"Accessory", AccessoryBag}, {"Ally", CompanionBag}};
     for (auto& [name, bag] : bags) answer[name] = own.Places(bag);
 }
 

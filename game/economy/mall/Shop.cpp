@@ -107,10 +107,11 @@ static void ReadBagSizes(const JSONNode& data) {
     const std::pair<const char*, int&> sizes[] = {
         {"Weapon", Weapon_UnlockInventory_Count},           {"Armor", Armor_UnlockInventory_Count},
         {"Consumables", Consumables_UnlockInventory_Count}, {"Material", Material_UnlockInventory_Count},
-        {"Accessory", Accessory_UnlockInventory_Count},     {"Ally", Companion_UnlockInventory_Count},
-        {"Costume", Costum_UnlockInventory_Count}};
+        {"Accessory", Accessory_UnlockInventory_Count},     {"Ally", Companion_UnlockInventory_Count}};
+    const int armorBefore = Armor_UnlockInventory_Count;
     for (auto& [key, size] : sizes)
         if (data.HasKey(key)) size = data[key].AsInt();
+    Costum_UnlockInventory_Count += Armor_UnlockInventory_Count - armorBefore;  // they grow together
 }
 
 TaskOf<Answer> Shop_Instance::Expand(int inventoryType) {

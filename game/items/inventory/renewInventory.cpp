@@ -344,6 +344,10 @@ static bool HasBagChangedSince(const std::array<InventoryDataHandler::Bag, 7>& t
     return false;
 }
 
+static void FailIfRefused(int code) {
+    if (code < 1) Fail(ErrorCodes::ErrorString(code));
+}
+
 Task renewInventory::LoadInventoryData(int inventoryType, bool openLoading) {
     if (!inventoryType || Tutorialing) co_return;  // the guide's lessons change nothing on the server
     std::optional<Connecting> covers;
@@ -354,12 +358,12 @@ Task renewInventory::LoadInventoryData(int inventoryType, bool openLoading) {
     co_await WWWUtility::Post("LoadPlayerData_SP/Player_Inventory/renew_Inventory",
                               {{"uuid", userUniqueID}, {"inventoryType", std::to_string(inventoryType)}},
                               [=](const std::string& text) {
-                                  JSONNode answer = WWWUtility::Open(text, "Inventory");
+                                  const JSONNode answer = JSONNode::Parse(text);  // the bags lie beside "Inventory"
+                                  FailIfRefused(answer["Inventory"]["retCode"].AsInt());
                                   for (auto& reader : readers) {
                                       if (!(inventoryType & reader.bag) || HasBagChangedSince(bags, reader.bag))
                                           continue;
-                                      if (int code = reader.read(answer, true); code < 1)
-                                          Fail(ErrorCodes::ErrorString(code));
+                                      FailIfRefused(reader.read(answer, true));
                                   }
                               });
 }

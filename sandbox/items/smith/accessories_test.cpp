@@ -29,8 +29,9 @@ struct Jewels : WithAnn {
         return Ask(("Generate_Items/Blacksmith/" + script).c_str(), root, std::move(form));
     }
     bool MayRise() {
-        auto bag = Ask("LoadPlayerData_SP/Player_Inventory/renew_Inventory", "Inventory", {{"inventoryType", "4"}});
-        return bag["Accessory_Inventory"]["AccessoryInventoryData"][0]["monthTryCheck"].AsInt() == 1;
+        auto bag =
+            Ask("LoadPlayerData_SP/Player_Inventory/renew_Inventory", "Accessory_Inventory", {{"inventoryType", "4"}});
+        return bag["AccessoryInventoryData"][0]["monthTryCheck"].AsInt() == 1;
     }
     void Refused(int code, const std::string& script, const char* root, Form form) {
         std::string before = Everything();
