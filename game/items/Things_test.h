@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/core/state/Currency.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/gems/GemCosts.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
@@ -32,6 +33,7 @@ struct WithThings : Playing {
         change(character, own);
         own.Save(servers.store, character);
         sandbox::Players::Save(servers.store, account, character);
+        EquipmentDataHandlerVer2::Instance().InitializeEquipment();  // what was worn may be gone
         auto& bags = InventoryDataHandler::Instance();
         bags.MarkBagsStale(InventoryDataHandler::everything);
         Wait(bags.LoadInventoryData());

@@ -5,7 +5,9 @@
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/equipment/Wearing.h"
 #include "game/items/inventory/renewInventory.h"
+#include "game/items/slots/ItemSlot.h"
 #include "game/net/CharacterData.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
@@ -77,4 +79,23 @@ TEST_F(Entry, ARefusedBagStaysAsItWas) {
     Wait(renewInventory::LoadInventoryData(renewInventory::Weapons));
     EXPECT_EQ(bags.weaponInventorySlot[0], sword);
     errors.clear();
+}
+
+TEST_F(Entry, WhatIsWornStaysOnAlsoIfTheBagDoesNotListIt) {
+    Play();
+    const EquipmentPlace& hand = equipmentPlaces[0];
+    const Thing old = hand.Worn();
+    const std::string bag = R"({"Inventory":{"retCode":1},"WeaponInventory":{"retCode":1,"WeaponInventoryData":[
+        {"WeaponID":5,"Weapon":"Hazel Sword","Status":"UNEQUIPPED"}]}})";
+    const std::string bagOnceItIsWorn =
+        R"({"SavePlayerEquipmentRealStatus":{"retCode":1,"WeaponInventory":{"WeaponInventoryData":[
+        {"Weapon":"Training Sword","Status":"UNEQUIPPED","WeaponID":)" +
+        std::to_string(old.Id()) + "}]}}}";
+    servers.game.injectedFaults = {{"renew_Inventory", {}, 200, bag}, {"Real_Status", {}, 200, bagOnceItIsWorn}};
+    Wait(renewInventory::LoadInventoryData(renewInventory::Weapons));
+    EXPECT_EQ(hand.Worn(), old);
+    auto wear = [](Thing sword) -> Task { co_await Wear(sword); };
+    Wait(wear(Thing::Find(ItemSlot::Weapon, 5)));
+    EXPECT_EQ(hand.Worn().Name(), "Hazel Sword");
+    errors.clear();  // these answers lack most of what a sword has
 }

@@ -131,6 +131,14 @@ static TaskOf<bool> ConfirmTakeOff(Thing worn) {
                RequiredLevelOf(worn)));
 }
 
+static void PutOn(const EquipmentPlace& place, Thing thing) {
+    if (Thing inBag = Thing::Find(place.kind, thing.Id())) thing = inBag;
+    if (auto piece = thing.Piece()) piece->itemStatus = ItemStatus::EQUIPPED;
+    if (auto& accessory = thing.accessoryData) accessory->Status = AccessoryItem::ItemStatus::EQUIPPED;
+    place.SlotIn(Store()).Put(thing);
+    if (place.kind != ItemSlot::Accessory) UpdateCharacterLook();
+}
+
 TaskOf<bool> Wear(Thing thing) {
     if (thing.itemData) co_return co_await SetPotionEquipped(*thing.itemData, equip);
     if (!thing || PlaceWhereWorn(thing)) co_return false;
@@ -140,12 +148,12 @@ TaskOf<bool> Wear(Thing thing) {
     }
     auto* place = PlaceFor(thing);
     if (!place || !HasRequiredLevel(thing) || !co_await ConfirmTakeOff(place->Worn())) co_return false;
-    Answer answer = co_await Save(*place, thing.Id(), "EQUIPPED");
-    if (answer)
-        SoundManager::PlaySFX(place->kind == ItemSlot::Armor     ? "EquipArmor"
-                              : place->kind == ItemSlot::Costume ? "SkillEquip"
-                                                                 : "WeaponEquip");
-    co_return bool(answer);
+    if (!co_await Save(*place, thing.Id(), "EQUIPPED")) co_return false;
+    if (!PlaceWhereWorn(thing)) PutOn(*place, thing);  // the server has not told what is worn now
+    SoundManager::PlaySFX(place->kind == ItemSlot::Armor     ? "EquipArmor"
+                          : place->kind == ItemSlot::Costume ? "SkillEquip"
+                                                             : "WeaponEquip");
+    co_return true;
 }
 
 TaskOf<bool> TakeOff(Thing thing) {
@@ -179,15 +187,19 @@ static void PutIntoFreePlace(const Thing& thing) {
 
 void UpdateWornThings(int kind) {
     if (kind == ItemSlot::Consumable) return UpdatePotionSlots();
-    List<Thing> worn = InventoryDataHandler::Instance().Things(kind);
-    std::erase_if(worn, [](auto& thing) { return !thing.IsWorn(); });
+    const List<Thing> bag = InventoryDataHandler::Instance().Things(kind);
+    // A server may list only what is not worn; then those things stay on. A worn costume can be used up.
+    const bool listsAll = kind == ItemSlot::Costume || std::ranges::any_of(bag, &Thing::IsWorn);
     for (auto& place : equipmentPlaces) {  // worn things keep their places
         if (place.kind != kind) continue;
         auto& slot = place.SlotIn(Store());
-        auto same = std::find(worn.begin(), worn.end(), slot.Worn());
-        slot.Put(same == worn.end() ? Thing() : *same);
-        if (same != worn.end()) worn.erase(same);
+        auto same = std::find(bag.begin(), bag.end(), slot.Worn());
+        if (same != bag.end())
+            slot.Put(same->IsWorn() ? *same : Thing());
+        else if (listsAll)
+            slot.Put({});
     }
-    for (auto& thing : worn) PutIntoFreePlace(thing);  // the others were put on just now
+    for (auto& thing : bag)
+        if (thing.IsWorn() && !PlaceWhereWorn(thing)) PutIntoFreePlace(thing);  // it was put on just now
     if (kind != ItemSlot::Accessory) UpdateCharacterLook();
 }
