@@ -324,17 +324,17 @@ int renewInventory::MaterialSetting(const JSONNode& data, bool checkRetCode, int
 
 struct BagReader {
     int bag;
-    const char* member;  // the name that the bag has in answers
+    const char *member, *list;  // the names that the bag and the list in it have in answers
     int (*read)(const JSONNode& data, bool checkRetCode);
 };
 constexpr BagReader readers[] = {
-    {renewInventory::Weapons, "WeaponInventory", renewInventory::WeaponSetting},
-    {renewInventory::Armor, "ArmorInventory", renewInventory::ArmorSetting},
-    {renewInventory::Accessories, "Accessory_Inventory", renewInventory::AccessorySetting},
-    {renewInventory::Consumables, "ItemsInventory", renewInventory::ItemSetting},
-    {renewInventory::Materials, "Material_Inventory",
+    {renewInventory::Weapons, "WeaponInventory", "WeaponInventoryData", renewInventory::WeaponSetting},
+    {renewInventory::Armor, "ArmorInventory", "ArmorInventoryData", renewInventory::ArmorSetting},
+    {renewInventory::Accessories, "Accessory_Inventory", "AccessoryInventoryData", renewInventory::AccessorySetting},
+    {renewInventory::Consumables, "ItemsInventory", "ItemsInventoryData", renewInventory::ItemSetting},
+    {renewInventory::Materials, "Material_Inventory", "MaterialInventoryData",
      [](const JSONNode& data, bool check) { return renewInventory::MaterialSetting(data, check); }},
-    {renewInventory::Costumes, "ArmorCostumeInventory", renewInventory::CostumeSetting}};
+    {renewInventory::Costumes, "ArmorCostumeInventory", "CostumeInventoryData", renewInventory::CostumeSetting}};
 
 // True if another answer has changed the bag since `then`: the present answer is older, and must not overwrite it.
 static bool HasBagChangedSince(const std::array<InventoryDataHandler::Bag, 7>& then, int bag) {
@@ -368,15 +368,20 @@ Task renewInventory::LoadInventoryData(int inventoryType, bool openLoading) {
                               });
 }
 
-ANSWER_PART(WeaponInventory) { renewInventory::WeaponSetting(all, part.HasKey("retCode")); }
-ANSWER_PART(ArmorInventory) { renewInventory::ArmorSetting(all, part.HasKey("retCode")); }
-ANSWER_PART(Accessory_Inventory) { renewInventory::AccessorySetting(all, part.HasKey("retCode")); }
-ANSWER_PART(ItemsInventory) { renewInventory::ItemSetting(all, part.HasKey("retCode")); }
-ANSWER_PART(Material_Inventory) { renewInventory::MaterialSetting(all, part.HasKey("retCode")); }
-ANSWER_PART(ArmorCostumeInventory) {  // the answer to combining costumes has the bag one level deeper
-    const JSONNode& data = part.HasKey("ArmorCostumeInventory") ? part : all;
-    renewInventory::CostumeSetting(data, data["ArmorCostumeInventory"].HasKey("retCode"));
+// Reads a bag that came with another answer. Some answers have it one level deeper, and some name a bag without its
+// list: that one has not changed.
+static void ReadBagOfAnswer(int bag, const JSONNode& part, const JSONNode& all) {
+    auto& reader = *std::ranges::find(readers, bag, &BagReader::bag);
+    const JSONNode& data = part.HasKey(reader.member) ? part : all;
+    const JSONNode content = data[reader.member];
+    if (content.HasKey(reader.list)) reader.read(data, content.HasKey("retCode"));
 }
+ANSWER_PART(WeaponInventory) { ReadBagOfAnswer(renewInventory::Weapons, part, all); }
+ANSWER_PART(ArmorInventory) { ReadBagOfAnswer(renewInventory::Armor, part, all); }
+ANSWER_PART(Accessory_Inventory) { ReadBagOfAnswer(renewInventory::Accessories, part, all); }
+ANSWER_PART(ItemsInventory) { ReadBagOfAnswer(renewInventory::Consumables, part, all); }
+ANSWER_PART(Material_Inventory) { ReadBagOfAnswer(renewInventory::Materials, part, all); }
+ANSWER_PART(ArmorCostumeInventory) { ReadBagOfAnswer(renewInventory::Costumes, part, all); }
 // Holds the options (extra bonuses) of all pieces.
 ANSWER_PART(Equipment_Options) {
     TierOptionDataHandler::Instance().Clear();
