@@ -164,7 +164,9 @@ Request CompanionEvolveScreen::EvolutionRequest() const {
                      {"recipe_inventID", std::to_string(material)},
                      {"isShield", "0"},
                      {"encodeClient", std::to_string(CEncryption::createEncode(material + id))}},
-            .bags = renewInventory::Materials | renewInventory::Accessories | InventoryDataHandler::companions,
+            // the consumables come with the gold that is left
+            .bags = renewInventory::Consumables | renewInventory::Materials | renewInventory::Accessories |
+                    InventoryDataHandler::companions,
             .failedAttemptCodes = {failedByChance}};
 }
 

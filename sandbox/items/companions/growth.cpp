@@ -241,7 +241,7 @@ static void SaveFailedEvolution(ScriptCall& call, const Deal& deal) {
     onlyCosts.character = deal.character;
     onlyCosts.own.materials = deal.own.materials;
     call.answer["retCode"] = failed;
-    onlyCosts.SaveAndAnswer(MaterialBag);
+    onlyCosts.SaveAndAnswer(MaterialBag | PotionBag);
 }
 
 // Turns two equal companions into one with another star.
@@ -262,7 +262,7 @@ SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_com
     companion = Evolved(call.store, companion, evolution.result);
     call.answer["Name"] = KindOf(companion).name;
     call.answer["ID"] = companion.id;
-    deal.SaveAndAnswer(CompanionBag | AccessoryBag | MaterialBag);
+    deal.SaveAndAnswer(CompanionBag | AccessoryBag | MaterialBag | PotionBag);
 }
 
 // --- The book of companions
