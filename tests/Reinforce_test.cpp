@@ -73,7 +73,6 @@ TEST_F(Reinforce, GoldMaterialAndDiamondsRaiseTheCharacter) {
     Tap("Buy");
     WaitFor("the second grade", [] { return GameInformation::UnlockReinforce2; });
     EXPECT_EQ(GameInformation::PlayerGem(), 1000);
-    EXPECT_TRUE(GameInformation::ExistGiftForUsedDia) << "for so many diamonds";
     sandbox::Reinforcement::chance = 0;
     Tap(Slot("Second/slots_2/icon_mp") + "Prices/upButtonDia");
     Tap("YesButton");
@@ -88,6 +87,7 @@ TEST_F(Reinforce, GoldMaterialAndDiamondsRaiseTheCharacter) {
     EXPECT_EQ(TextOf("afterValueText"), "1");
     Tap("Okay");
     EXPECT_EQ(Screen()->slots_2[3]->statLevelLabel->text, "Level 1");
+    EXPECT_TRUE(GameInformation::ExistGiftForUsedDia) << "for so many diamonds";
 }
 
 TEST_F(Reinforce, APaidLevelCountsAlsoWhenTheScreenIsClosedBeforeTheAnswer) {

@@ -10,6 +10,7 @@
 #include "game/items/reforge/BlacksmithReforgeScreen.h"
 #include "game/items/slots/SmithSlots.h"
 #include "sandbox/items/Catalogue.h"
+#include "tests/ScopedChanges.h"
 
 using namespace Hands;
 using sandbox::Catalogue, sandbox::Deal;
@@ -123,6 +124,7 @@ TEST_F(Promised, APlainPieceBecomesWhatTheSmithShows) {
             SmithKeepsHisWord("BlacksmithAdvancePanel", bag);
         }
         Have(kind, 3, 3);
+        ScopedValue isStrict(sandbox::Protocol::isStrict, false);  // only the local servers foretell the new upgrades
         KeepsItsWord("BlacksmithFusionSystemPanel", bag,
                      [](GreatWork& bench) { static_cast<BlacksmithFusionScreen&>(bench).ChooseStone(5); });
     }

@@ -203,6 +203,7 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_Advancing_Equipment",
     deal.Pay(StarPrice(deal, piece));
     deal.UseUp(deal.own.pieces, FindCopy(call, deal, piece).id);
     AddStar(piece);
+    call.answer["PlayerGold"] = deal.character.gold;
     deal.SaveAndAnswer(BagOf(piece));
 }
 
@@ -225,6 +226,7 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_LimitBreaking_Equipme
         AddStar(piece);
     else
         call.answer["retCode"] = failed;
+    call.answer["PlayerGold"] = deal.character.gold;
     deal.SaveAndAnswer(BagOf(piece) | MaterialBag);
 }
 
