@@ -184,8 +184,8 @@ Task BlacksmithReforgeScreen::Preview(Thing main) {
         co_await Connecting::CoverIfSlow(ServerFunction::BlackSmith().PreviewRoforge(main.Kind(), main.Id()));
     if (!answer || !(main == Main())) co_return;
     baseStrength.clear();
-    for (const char* key : {"Attack_Min", "Attack_Max", "Defence"})
-        if (answer.data.HasKey(key)) baseStrength.Add(answer.data[key].AsDouble());
+    const List<const char*> weaponKeys{"Attack_Min", "Attack_Max"}, armorKeys{"Defence"};
+    for (const char* key : main.weaponItemData ? weaponKeys : armorKeys) baseStrength.Add(answer.data[key].AsDouble());
     UIScreenManager::Redraw();
 }
 
