@@ -88,9 +88,10 @@ Task CostumeCombining::CarryOutWork(List<Thing> pieces) {
 
 void CostumeCombining::ShowRecipe(const List<Thing>& pieces, Type type) {
     otherText->text = pieces.Count() > 1 ? Bonuses(*pieces[1].armorItemData) : "";
-    auto* recipe = pieces.empty() ? nullptr : FindRecipe(type, pieces[0].armorItemData->equipmentId);
-    if (!recipe || recipe->outputList.empty()) return;
+    if (pieces.empty()) return;
     nowText->text = Bonuses(*pieces[0].armorItemData);
+    auto* recipe = FindRecipe(type, pieces[0].armorItemData->equipmentId);
+    if (!recipe || recipe->outputList.empty()) return;
     auto& combinedCostume = recipe->outputList[0];
     nextText->text = Localization::LocalizeItemName(combinedCostume.name) + "\n" + Bonuses(combinedCostume);
     constexpr int lowestGrade = 1;
@@ -142,18 +143,20 @@ static Thing FindUnwornFeather() {  // a worn one is never used up
     return {};
 }
 
-static const CostumeCombineData* FeatherRecipe(const ArmorItem& costume) {
-    return costume.equipmentId == feather ? nullptr : FindRecipe(Type::Clothes, costume.equipmentId);
+// Returns the number of the recipe that turns this costume and a feather into another one; 0 if there is none. Servers
+// know these recipes, but need not send them.
+static int FeatherRecipe(const ArmorItem& costume) {
+    constexpr std::pair<int, int> recipes[] = {{875, 8}, {876, 9}, {933, 10}, {934, 10}};
+    for (auto [equipmentId, recipe] : recipes)
+        if (equipmentId == costume.equipmentId) return recipe;
+    return 0;
 }
 const char* BlackSmithCostumeCombineScreen::WhyCannotCombine(const ArmorItem& costume) {
     return FeatherRecipe(costume) ? nullptr : "This costume can't combine";
 }
 // Without a feather no costume can be combined.
 int BlackSmithCostumeCombineScreen::MinCount() const { return FindUnwornFeather() ? 1 : INT_MAX; }
-int BlackSmithCostumeCombineScreen::Recipe(const ArmorItem& first) const {
-    auto* recipe = FeatherRecipe(first);
-    return recipe ? recipe->combineId : 0;
-}
+int BlackSmithCostumeCombineScreen::Recipe(const ArmorItem& first) const { return FeatherRecipe(first); }
 void BlackSmithCostumeCombineScreen::OnFirstFrame() {
     CostumeBench::OnFirstFrame();
     chosenSlots[1]->SetClickEvent([this] {
@@ -167,6 +170,8 @@ void BlackSmithCostumeCombineScreen::Draw(const List<Thing>& pieces) {
     chosenSlots[1]->Show(Thing::Of(feathers));
     chosenSlots[1]->SetItemImageAlpha(FindUnwornFeather() ? 1 : .2f);
     ShowRecipe(pieces, Type::Clothes);
+    const bool isResultKnown = pieces.empty() || !nextText->text.empty();
+    if (!isResultKnown) nextText->text = Localization::Localize("ATK") + " x1500%";  // all of them give this
 }
 Task BlackSmithCostumeCombineScreen::CarryOutWork(List<Thing> pieces) {
     pieces.Add(FindUnwornFeather());
