@@ -405,16 +405,20 @@ Task CompanionRuneScreen::Insert(int place) {
 }
 
 Task CompanionRuneScreen::ShowOutcome(JSONNode data, int place) {
+    enum { Failed, Placed, Reinforced };  // Reinforced: the equal rune that was there has got better
+    const int outcome = data["successOrFail"].AsInt();
+    if (outcome == Failed) {
+        SoundManager::PlaySFX("RuneFail");
+        co_return PlayEffect(*normalRuneSlots[place]->node, "RuneFailed");
+    }
     JSONNode changed = data["list"];
     Board& board = boards[changed["inventory_Companion_ItemID"].AsInt()][std::size_t(group)];
     Board before = board;
     board = ReadBoard(changed["runeInfo"]);
     DrawBoard();
-    enum { Failed, Placed, Reinforced };  // Reinforced: the equal rune that was there has got better
-    int outcome = data["successOrFail"].AsInt();
     if (outcome == Placed) co_return co_await PlayLineEffects(before, place);
-    SoundManager::PlaySFX(outcome == Failed ? "RuneFail" : "RuneSuccess");
-    PlayEffect(*normalRuneSlots[place]->node, outcome == Failed ? "RuneFailed" : "RuneSuccess");
+    SoundManager::PlaySFX("RuneSuccess");
+    PlayEffect(*normalRuneSlots[place]->node, "RuneSuccess");
 }
 
 void CompanionRuneScreen::PlayEffect(Node& at, const char* clip) {
