@@ -7,7 +7,6 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/StateResets.h"
-#include "game/core/state/Currency.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -318,8 +317,7 @@ static Task RunLesson(const LaterLesson* due) {
     if (!co_await Teach(due)) co_return void(skippedLessons.insert(due->id));
     Answer answer = co_await Ask({.script = "Tutorial/TutorialGuide",
                                   .root = "TutorialGuide",
-                                  .form = {{"tutorialGuideId", std::to_string(due->id)}},
-                                  .take = [](const JSONNode& data) { SetPlayerGold(data["gold"].AsLong()); }});
+                                  .form = {{"tutorialGuideId", std::to_string(due->id)}}});
     // Loads the character's own things, in place of the samples.
     co_await InventoryDataHandler::Instance().LoadInventoryData();
     if (!answer) co_return;
