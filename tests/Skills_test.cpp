@@ -88,9 +88,11 @@ TEST_F(SkillPanels, AreLearntForPointsOnceTheirConditionIsMet) {
     WaitFor("the strength",
             [&] { return skills.Find(8)->skillLevel == power + 1 && GameInformation::AttackMax > attack; });
 
-    float speed = GameInformation::PlayerMovementSpeed;
     Learn(4);
-    WaitFor("the speed", [&] { return GameInformation::PlayerMovementSpeed > speed; });
+    WaitFor("the speed", [&] {
+        auto things = sandbox::Belongings::Of(servers.store, Character());
+        return GameInformation::PlayerMovementSpeed == float(things.RunSpeed());
+    });
 
     auto shown = [&](int id) { return Node::FindActive(Cell(id) + "/skillLevelLabel")->Get<Text>()->text; };
     EXPECT_NE(shown(6), "") << "one sees which can be learnt";

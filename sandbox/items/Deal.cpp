@@ -140,7 +140,6 @@ void Deal::SaveAndAnswer(int bags) {
     answer["Gold"] = character.gold;
     answer["Dia"] = character.gems;
     answer["CharacterStat"] = StatsToJson(StatsOf(character));
-    answer["Movement_Speed"] = own.RunSpeed();
     if (bags) own.BagsToJson(answer, bags, character);
     if (bags & PieceBags) answer["Equipment_Options"] = own.Options();
     answer["dailyCheck"] = HasMissionReward(counters) ? 1 : 0;

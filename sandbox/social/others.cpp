@@ -9,6 +9,7 @@
 #include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/flow/Villagers.h"
+#include "sandbox/items/Belongings.h"
 #include "sandbox/multiplayer/Parties.h"
 #include "sandbox/social/Friends.h"
 #include "sandbox/social/Guilds.h"
@@ -116,10 +117,14 @@ SCRIPT("LoadPlayerData_SP/Other_Players/renew_Touch_Character", "touchCharacter"
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats", "Character_InfoAndStats") {
-    Stats stats = StatsOf(Players::RequestedCharacter(call, "chargen"));
+    Character character = Players::RequestedCharacter(call, "chargen");
+    Stats stats = StatsOf(character);
     Json& told = call.answer["CharacterStat"] = StatsToJson(stats);
     // The game reads no other field for another player's dodge, so this one holds the sum.
     told["DODGE"] = stats.BaseDodge() + stats.gains[std::size_t(Gain::Dodge)];
+    Json speed;
+    speed["Movement_Speed"] = Belongings::Of(call.store, character).RunSpeed();
+    call.answer["Character_Info_Data"].Add(std::move(speed));
 }
 
 }  // namespace sandbox

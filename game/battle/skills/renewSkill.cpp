@@ -11,6 +11,7 @@
 #include "game/core/state/Stats.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/net/Ask.h"
+#include "game/net/InfoAndStats.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
@@ -46,7 +47,7 @@ constexpr const char* productionSkillKeys[][3] = {  // the answer's group, and i
     {"Fusion_Mastery", "Fusion_Mastery_ID", "Fusion_Mastery"},
     {"Mine", "Mine_ID", "Mine"},
     {"Get_Gold", "Get_Gold_ID", "Get_Gold"}};
-constexpr int active = 1, craft = 3, mining = 107;
+constexpr int active = 1, craft = 3, sprint = 4, mining = 107;
 
 static SkillsDataHandler& Skills() { return SkillsDataHandler::Instance(); }
 
@@ -112,8 +113,6 @@ static void ReadSkillLevel(int type, int id, int level, const std::string& answe
 
 // --- Learning
 
-ANSWER_PART(Movement_Speed) { GameInformation::PlayerMovementSpeed = part.AsFloat(); }  // the skill "Sprint" raises it
-
 struct LevelUp {
     const char *script, *root;
 };
@@ -124,6 +123,14 @@ constexpr LevelUp productionLevelUpRequest{
     "SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/LevelUp_Skills/renew_SavePlayer_MakeSkills_Level",
     "MakeSkillsLevel"};
 
+// The skill "Sprint" raises the speed. The server tells it only here.
+static void ReloadSpeed() {
+    CoroutineHandler::Instance()->RunCoroutine(RequestCharacterInfoAndStats([](const JSONNode& answer) {
+        const float speed = answer["Character_Info_Data"][0]["Movement_Speed"].AsFloat();
+        if (speed > 0) GameInformation::PlayerMovementSpeed = speed;
+    }));
+}
+
 static void ApplyLevelUp(SkillsItem& skill) {
     Skills().playerAvailableSP -= skill.skillRequiredSP;
     skill.skillTotalSP += skill.skillRequiredSP;
@@ -132,6 +139,7 @@ static void ApplyLevelUp(SkillsItem& skill) {
     skill.isTouched = false;
     skill.skillLevel++;
     if (skill.skillLevel == 1) skill.skillStatus = skill.skillType == active ? Status::UNEQUIPPED : Status::PASSIVE;
+    if (skill.skillID == sprint) ReloadSpeed();
 }
 
 struct renewSkill : Skill_Instance {
@@ -215,6 +223,7 @@ struct renewSkill : Skill_Instance {
         Skills().playerAvailableSP = answer["Current_Skill_Points"].AsInt();
         SetPlayerGem(answer["dia"].AsInt());
         Skills().isFirstLoadSkillsInventory = false;
+        ReloadSpeed();
         SkillAdditionalAttack = SkillAdditionalHPRegen = SkillAdditionalHP = SkillAdditionalDefense = 0;
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHPSlider);
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels);
