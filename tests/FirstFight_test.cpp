@@ -154,8 +154,11 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
     EXPECT_FALSE(screens->IsVisible("ItemExtractionPanel"));
     EXPECT_TRUE(screens->IsVisible("DropSystemPanel")) << "it alone leads out of here";
     Tap("backButton");
+    Source{Source::Stage, 3}.Go("Moon Stone");
+    EXPECT_EQ(Message(), "You haven't reached that stage yet.");
+    Tap("OkayButton");
     int stamina = Character().stamina;
-    Tap("Next");
+    Source{Source::Stage, 2}.Go("Moon Stone");
     Tap("startObject");  // the next stage's panel opens by itself on the map
     WaitForWave();
     EXPECT_EQ(StageAvailable, 1);

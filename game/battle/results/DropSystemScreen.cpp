@@ -185,6 +185,7 @@ static bool PartyCannotContinue() {
 
 // "Auto advance": the player fights one stage after another.
 static bool IsAdvancing() { return IsCharging; }
+static int NextStage() { return std::min(StageAvailable + 1, GameManager::MAX_STAGENUM - 1); }
 
 // Returns true if the server lets the party play no more stages. Then the player has left it, and goes home.
 static bool LeavePartyIfOutOfTries() { return PartyLink::DestroyParty && PartyLink::DestroyParty(); }
@@ -213,7 +214,7 @@ void DropSystemScreen::ShowRequiredStamina() {
 
 // Begins the next fight or the way home, if one of them follows by itself. Otherwise the player chooses.
 Task DropSystemScreen::ContinueAfterDrops() {
-    if (IsAdvancing()) AdvanceStage();  // the next stage may cost more stamina
+    if (IsAdvancing()) StageAvailable = NextStage();  // the next stage may cost more stamina
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     ShowRequiredStamina();
     const bool lacksStamina = PlayerStamina < PlayerRequiredStamina;
@@ -337,8 +338,6 @@ bool DropSystemScreen::AcceptTap() {
     return true;
 }
 
-void DropSystemScreen::AdvanceStage() { StageAvailable = std::min(StageAvailable + 1, GameManager::MAX_STAGENUM - 1); }
-
 bool DropSystemScreen::AcceptTapToMap() {
     if (!TutorialDone() || !AcceptTap()) return false;
     if (Portal::HasWeapon()) return true;
@@ -346,10 +345,10 @@ bool DropSystemScreen::AcceptTapToMap() {
     return false;
 }
 
-void DropSystemScreen::GoToMap() {
+void DropSystemScreen::GoToMap(int stage) {
     if (isLeaving) return;
     isLeaving = true;
-    AdvanceStage();
+    StageAvailable = stage;
     constexpr int toChosenStage = 1;
     if (PartyLink::partyState == PartyState::MASTER)
         return GeneratorParent::forestGenerator->OnClickReturnVillageAction(toChosenStage);
@@ -364,16 +363,17 @@ void DropSystemScreen::OnReplayButtonClick() {
         GameInformation::OnReplayButtonClick = true;
     renewForest::enterChosenStage();
 }
-void DropSystemScreen::OnClickNextStageButton() {
+void DropSystemScreen::GoToStage(int stage) {
     if (!AcceptTapToMap()) return;
     fromCollection = true;  // the world map opens that stage's panel by itself
-    GoToMap();
+    GoToMap(stage);
 }
+void DropSystemScreen::OnClickNextStageButton() { GoToStage(NextStage()); }
 void DropSystemScreen::OnClickReturnVillageButton() {
-    if (AcceptTap()) GoToMap();
+    if (AcceptTap()) GoToMap(NextStage());
 }
 void DropSystemScreen::OnClickReturnWorldMapButton() {
-    if (AcceptTapToMap()) GoToMap();
+    if (AcceptTapToMap()) GoToMap(NextStage());
 }
 
 void DropSystemScreen::OnClickReturnToLobby() {

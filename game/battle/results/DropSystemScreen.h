@@ -45,6 +45,7 @@ public:
     void OnClickReturnVillageButton();
     void OnClickReturnWorldMapButton();
     void OnClickNextStageButton();
+    void GoToStage(int stage);  // counted from 0
     void OnClickReturnToLobby();
     void ReturnToLobby();
     bool IsOnTop();  // no other panel covers this one
@@ -72,10 +73,9 @@ private:
     void EndAdvance(bool lacksStamina);
     Task CountDownHomeIfNoStageFollows(bool waitsForLeader);
     void ShowRequiredStamina();
-    void AdvanceStage();
     bool AcceptTap();
     bool AcceptTapToMap();
-    void GoToMap();
+    void GoToMap(int stage);
     bool MayLookElsewhere();  // if not, it may tell the player why
     void Look(const char* panel);
     Task CountDownToVillage(int seconds);

@@ -15,10 +15,13 @@ static bool Refuse(const char* why) {
     return false;
 }
 
-static bool GoToMap(int stage) {
+bool IsStageOpen(int stage) {
     const int highestOpen = GameInformation::MaxStageAvailableMyValue() + 1;  // that value counts from 0
-    if (stage > highestOpen) return Refuse("Your haven't unlocked the dungeon required yet");
-    if (!Portal::MayEnterWorldMap()) return false;
+    return stage <= highestOpen || Refuse("Your haven't unlocked the dungeon required yet");
+}
+
+static bool GoToMap(int stage) {
+    if (!IsStageOpen(stage) || !Portal::MayEnterWorldMap()) return false;
     constexpr bool opensPanel = true;
     if (stage)
         WorldMapStage::GoTo(stage - 1, opensPanel);

@@ -1,5 +1,6 @@
 // Leads the player to a place where a thing can be obtained.
 #include "engine/template/Templates.h"
+#include "game/battle/results/DropSystemScreen.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/tables/Shop.h"
 #include "game/economy/offers/PackgeItemScreen.h"
@@ -46,6 +47,7 @@ static void OpenShopAboveResults(Task visit) {
 }
 
 static void ClosePanelsAboveResults() {
+    Manager().ForceHide("RequirementNavPanel");
     List<Ref<ActiveScreen>> panels = Manager().GetActiveScreenList();  // the upper ones come first
     for (auto& panel : panels) {
         if (!panel) continue;
@@ -54,11 +56,15 @@ static void ClosePanelsAboveResults() {
     }
 }
 
+static void GoToStageFromResults(int stage) {
+    if (!IsStageOpen(stage)) return;
+    ClosePanelsAboveResults();
+    Manager().Open<DropSystemScreen>(results)->GoToStage(stage - 1);
+}
+
 // Returns the function behind the results' button that leads to such a source; null if there is none.
 static const char* ResultsButtonFor(int sourceType) {
     switch (sourceType) {
-        case Source::Stage:
-            return "OnClickReturnWorldMapButton";
         case Source::Companions:
             return "OnClickCompanionInventory";
         case Source::Inventory:
@@ -73,16 +79,16 @@ static const char* ResultsButtonFor(int sourceType) {
 
 static void SayOnlyInVillage() { DynamicErrorScreen::Say("It's only available in the lobby."); }
 
-// Shops and extraction open above the results; the results' own buttons lead to the map and the bags. All other sources
-// can only be reached from the village.
+// Shops and extraction open above the results; the results' own buttons lead to the bags. Except for stages, all other
+// sources can only be reached from the village.
 static void GoFromResults(const Source& source, const std::string& thing) {
     if (source.type == Source::Merchant)
         return OpenShopAboveResults(VisitPanel("MerchantPanel", "OnMaterialsClick", ""));
     if (source.type == Source::ItemMall) return OpenShopAboveResults(VisitPanel("ItemMallPanel", "Find", thing));
     if (source.type == Source::Extraction) return GoToExtraction(thing);
+    if (source.type == Source::Stage) return GoToStageFromResults(source.stage);
     const char* button = ResultsButtonFor(source.type);
     if (!button) return SayOnlyInVillage();
-    Manager().ForceHide("RequirementNavPanel");
     ClosePanelsAboveResults();
     Manager().CallScreen(results, button);
 }
