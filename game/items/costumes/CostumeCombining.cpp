@@ -1,6 +1,8 @@
 // Combining auras, followers and a few costumes: several of them become a better one.
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
+#include "game/core/formulas/GameStatsInfo.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Tutorial.h"
@@ -76,6 +78,8 @@ Task CostumeCombining::CarryOutWork(List<Thing> pieces) {
     // The answer can name a product to advertise, also if nothing was made.
     auto advertise = [product = answer.data["popupItemName"].AsText()] { OfferProduct("FollowerPopUp", product); };
     if (!answer) co_return advertise();
+    const bool losesBonuses = std::ranges::any_of(pieces, &Thing::IsWorn);  // the answer doesn't tell the character's
+    if (losesBonuses) CoroutineHandler::Instance()->RunCoroutine(GameStatsInfo::UpdateStatsInfoToPHP());
 
     JSONNode madeCostumes = answer.data["list"];
     for (int i = 0; i < madeCostumes.Count(); i++) {

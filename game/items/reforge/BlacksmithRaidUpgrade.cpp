@@ -1,5 +1,7 @@
 #include "game/items/reforge/BlacksmithRaidUpgrade.h"
 
+#include "game/core/formulas/GameStatsInfo.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -191,6 +193,9 @@ Task BlacksmithRaidUpgrade::CarryOutWork(Thing main) {
         Answer answer = co_await AskToUpgrade(main);
         if (!answer) co_return;
         success = answer.data["sof"].AsInt() == 1;
+        // this answer doesn't tell how strong the character is now
+        if (success && before.IsWorn())
+            CoroutineHandler::Instance()->RunCoroutine(GameStatsInfo::UpdateStatsInfoToPHP());
     }
     Thing after = Main();
     bool isFinished = isCreate || (after && !WhyPieceRefused(*after.Piece()).empty());  // no upgrade can follow here
