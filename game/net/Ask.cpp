@@ -130,7 +130,7 @@ static void Read(QueuedRequest& asked, const std::string& text) {
     asked.answer = {.code = 0};  // stays so, which means "unreadable", if `Parse` throws
     asked.answer = Parse(request, text);
     const auto [code, data] = asked.answer;
-    AnswerPartReaders::Read(data);
+    if (!request.isQuestion) AnswerPartReaders::Read(data);
     if (code < 1 && !IsFailedAttempt(request, code))
         ShowRefusal(request, code);
     else if (request.take)

@@ -30,6 +30,7 @@ struct Request {
     std::map<int, std::string> words{};  // messages for the player, by result code
     bool isResultCodeOptional = false;   // an answer without a code means success
     bool mayBeMissing = false;  // not all servers have this script: without it, the request ends at once, with no word
+    bool isQuestion = false;    // asks for a price: no number in the answer is a balance
     // Codes that the caller handles itself, such as that of a failed upgrade: no message is shown, and `take` runs.
     List<int> failedAttemptCodes{};
     std::function<void(const JSONNode& data)> take{};  // also runs once the panel has closed: never capture [&]

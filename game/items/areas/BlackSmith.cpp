@@ -154,7 +154,9 @@ static Request ItemDuplicationRequest(int inventoryType, int inventoryId, Duplic
             .form = Numbers({{"inventoryId", inventoryId}, {"inventoryType", inventoryType}, {"need", step}})};
 }
 TaskOf<Answer> BlackSmith_Instance::LoadDuplicationPrice(int inventoryType, int inventoryId) {
-    return Ask(ItemDuplicationRequest(inventoryType, inventoryId, AskPrice));
+    Request price = ItemDuplicationRequest(inventoryType, inventoryId, AskPrice);
+    price.isQuestion = true;
+    return Ask(std::move(price));
 }
 TaskOf<Answer> BlackSmith_Instance::Duplicate(int inventoryType, int inventoryId) {
     Request copy = ItemDuplicationRequest(inventoryType, inventoryId, MakeCopy);
@@ -172,7 +174,8 @@ static Request OneTouchRequest(int inventoryType, int inventoryId) {
 }
 TaskOf<Answer> BlackSmith_Instance::OneTouchMaxPrice(int inventoryType, int inventoryId) {
     Request price = OneTouchRequest(inventoryType, inventoryId);
-    price.form.emplace_back("need", "1");  // asks for the price alone
+    price.form.emplace_back("need", "1");
+    price.isQuestion = true;
     return Ask(std::move(price));
 }
 TaskOf<Answer> BlackSmith_Instance::OneTouchMaxUpgrade(int inventoryType, int inventoryId) {

@@ -36,10 +36,13 @@ static const CostumeCombineData* FindRecipe(Type type, int equipmentId) {
     return nullptr;
 }
 
-static Thing NewestCostume(std::string_view name) {  // the one that was just made; older ones may have upgrades
+static Thing NewestCostume(const std::string& name) {  // the one that was just made; older ones may have upgrades
     Thing newest;
-    for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Costume))
-        if (thing.Name() == name && thing.Id() > newest.Id()) newest = thing;
+    for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Costume)) {
+        // Clothes that are cut for men or women have "_M" or "_F" behind their name in the bag.
+        const bool isMeant = thing.Name() == name || thing.Name().starts_with(name + "_");
+        if (isMeant && thing.Id() > newest.Id()) newest = thing;
+    }
     return newest;
 }
 
