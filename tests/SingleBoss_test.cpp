@@ -19,6 +19,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Channels.h"
+#include "game/core/state/Monsters.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
@@ -29,6 +30,7 @@
 #include "sandbox/World_test.h"
 #include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/items/Belongings.h"
+#include "sandbox/items/LevelCurve.h"
 #include "tests/Playing.h"
 #include "tests/ScopedChanges.h"
 
@@ -522,4 +524,7 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     RoomClient::Game().HoldMessages(false);
     WaitForScene("ForestBoss");
     EXPECT_EQ(currentBossRoom, "Bramble+" + FinalUsername);
+    const MonsterKind& boss = monsterKinds.back();
+    EXPECT_EQ(boss.level, 30) << "Bramble's level";
+    EXPECT_NEAR(boss.attackMax - boss.attackMin, .012 * sandbox::LevelCurve::Health(30), 2) << "whoever makes him";
 }

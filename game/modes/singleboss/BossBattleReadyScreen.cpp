@@ -185,10 +185,13 @@ Task BossBattleReadyScreen::StartIfAllAgree() {
     const bool mayStart = answer.starts_with(granted);
     if (!mayStart || mustLeaveQueue) co_return;  // somebody else has not pressed start yet, or the player has left
     const std::string members = answer.substr(granted.size());
-    const bool haveOthersLeft = agreesWithOthers && members == FinalUsername;
+    const bool haveOthersLeft = agreesWithOthers && SingleBoss::IsAloneIn(members);
     if (haveOthersLeft)
         co_return SetPhase(Phase::Starting);  // so he searches again, and is asked before he starts alone
-    SingleBoss::Go(members);
+    int leaderLevel = PlayerLevel;
+    for (auto& other : others)
+        if (other.name == SingleBoss::Members(members)[0]) leaderLevel = ToIntOr0(other.level);
+    SingleBoss::Go(members, leaderLevel);
     co_await Until([] { return false; });  // the next scene ends this task
 }
 

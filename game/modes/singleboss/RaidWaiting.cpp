@@ -79,6 +79,9 @@ void RaidWaiting::WatchLeader() {
 }
 
 Task RaidWaiting::CountDown(std::string roomName) {
+    int leaderLevel = PlayerLevel;
+    for (auto& member : teamMembers)
+        if (member.name == SingleBoss::Members(roomName)[0]) leaderLevel = member.level;
     RaidTeam::secondsUntilStart = 3;
     if (!Screens().IsVisible(panel)) Screens().Show(panel);
     for (; RaidTeam::secondsUntilStart > 0; RaidTeam::secondsUntilStart--) {
@@ -90,5 +93,5 @@ Task RaidWaiting::CountDown(std::string roomName) {
     teamMembers.clear();
     BossTeamData.reset();
     BossTeamString.clear();
-    SingleBoss::Go(roomName);
+    SingleBoss::Go(roomName, leaderLevel);
 }

@@ -31,7 +31,6 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/Ways.h"
 #include "game/modes/raid/RaidControls.h"
-#include "game/modes/singleboss/RaidTeam.h"
 #include "game/net/OlderRequest.h"
 #include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
@@ -51,26 +50,26 @@ static const MonsterKind* Find(const std::string& name) {
 
 static int leaderLevel = 0;
 
-List<std::string> SingleBoss::Members() {
+List<std::string> SingleBoss::Members(const std::string& room) {
     List<std::string> names;
-    for (auto& member : Split(currentBossRoom, '+'))
+    for (auto& member : Split(room, '+'))
         names.Add(member.substr(0, member.find(':')));  // servers may add something, as in "Ann:35+Ben:40"
     return names;
 }
+
+bool SingleBoss::IsAloneIn(const std::string& room) { return Members(room) == List<std::string>{FinalUsername}; }
 
 std::string SingleBoss::OwnEntry() {
     return Format("{0}:{1}:{2}:{3}:{4}:{5}+", playerViewID, FinalUsername, PlayerLevel, CharacterPlayer,
                   RoomClient::Game().Local().actor, UserIDRandNumber);
 }
 
-void SingleBoss::Go(const std::string& members) {
+void SingleBoss::Go(const std::string& members, int levelOfLeader) {
     currentRoom = currentBossRoom = members;
     BossMatchedCode = OwnEntry();
-    auto* leader = RaidTeam::FindInRoom(Members()[0]);
-    leaderLevel = leader ? GetPropAs<int>(leader->props, "PlayerLevel") : PlayerLevel;
+    leaderLevel = levelOfLeader;
     englishMapName = spiritReaver;
-    const bool isAlone = members == FinalUsername;
-    Ways::To("ForestBoss", ForestType::NONE, isAlone ? "" : members);
+    Ways::To("ForestBoss", ForestType::NONE, IsAloneIn(members) ? "" : members);
 }
 
 // --- How strong the monsters are
@@ -98,9 +97,12 @@ struct Measure {  // the players whom the monsters suit: this attack and armour,
 static MonsterKind MakeKind(const Fighter& fighter, const Measure& players) {
     constexpr double usualHit = 1.2;                     // compared with a sword's weakest
     constexpr double weakestHit = .8, hardestHit = 1.2;  // a monster's, compared with its usual one
-    const double hit = BaseStrength + usualHit * players.attack;
+    constexpr double vitalityPerLevel = 1.04;            // times as much as at the level before
+    // This player may have another level than the leader. A player's strength is about as high as his level.
+    const double vitality = BaseVitality * std::pow(vitalityPerLevel, leaderLevel - PlayerLevel);
+    const double hit = leaderLevel + usualHit * players.attack;
     const double defence = GameFormulas::PlayerTotalDefense(0, players.armor);
-    const double harm = fighter.harm * GameFormulas::PlayerHP(leaderLevel, BaseVitality);
+    const double harm = fighter.harm * GameFormulas::PlayerHP(leaderLevel, RoundToInt(vitality));
     return {.name = fighter.name + std::string("Boss"),
             .level = leaderLevel,
             .health = Round(fighter.hits * hit),

@@ -1,11 +1,15 @@
 // The way into the fight against Spirit Reaver.
 #pragma once
-#include "game/core/Game.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Stats.h"
 
 namespace SingleBoss {
-void Go(const std::string& members);  // `members`: the players' names, "Ann+Ben"; this is also the name of their room
-Task Prepare();                       // while the fight loads: chooses how strong its monsters are
-List<std::string> Members();          // the names of all who fight, first the team's leader
+// `members`: the players' names, first the team's leader: "Ann+Ben". This is also the name of their room.
+void Go(const std::string& members, int levelOfLeader = GameInformation::PlayerLevel);
+Task Prepare();  // while the fight loads: chooses how strong its monsters are
+
+List<std::string> Members(const std::string& room = GameInformation::currentBossRoom);
+bool IsAloneIn(const std::string& room);  // whether this player is the only one
 
 std::string OwnEntry();  // how the server knows this player in the queue, and in the report of the fight's end
 // Reads the server's answer "0@Spirit Reaver+<attack>+<armour>", which says how strong players should be. Returns both
