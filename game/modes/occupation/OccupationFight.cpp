@@ -201,11 +201,10 @@ protected:
         JsonValue request;
         request["stage"] = CurrentOccStageNum;
         request["charData"] = JsonValue::Raw(Occupation::OwnCharacterToJson());
-        const auto isAnswered = [this] { return isStageHeld || hasTimedOut; };
-        driver.StartTask(EventClient::Game().EmitRepeatedlyUntil("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE",
-                                                                 request.Text(), isAnswered));
         Connecting covers;
-        co_await Until([=, since = Time::RealSecondsSinceStart()] { return isAnswered() || IsIgnored(since); });
+        co_await EventClient::Game().EmitRepeatedlyUntil(
+            "GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", request.Text(),
+            [this, since = Time::RealSecondsSinceStart()] { return isStageHeld || hasTimedOut || IsIgnored(since); });
         if (auto panel = ShowResult("DespairTowerClearPanel").As<DespairClearScreen>()) {
             panel->SetClearTime(driver.clearTime);
             panel->SetOccReward(isStageHeld);
