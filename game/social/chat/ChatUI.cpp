@@ -327,14 +327,13 @@ void ChatUI::RemoveLinesOfBlocked() {
 // The server says nothing about words to a party that has just ended, or to a channel that the player has left. About a
 // whisper it only speaks up if nobody can hear it.
 void ChatUI::ForgetUnanswered() {
-    const double now = Time::RealSecondsSinceStart();
-    for (auto& message : std::deque(outgoing)) {  // a copy, as the loop removes messages
-        const bool isWhisper = message.tab == Whisper;
-        const double patience = isWhisper ? 5 : 20;
-        if (!message.sent || now < message.sent + patience) continue;
-        RemoveOutgoing(message.line.Message);
-        if (isWhisper) AddWhisper(message.line.ForPm, message.line);
-    }
+    auto isUnanswered = [now = Time::RealSecondsSinceStart()](const Outgoing& message) {
+        const double patience = message.tab == Whisper ? 5 : 20;
+        return message.sent && now > message.sent + patience;
+    };
+    for (auto& message : outgoing)
+        if (message.tab == Whisper && isUnanswered(message)) AddWhisper(message.line.ForPm, message.line);
+    if (std::erase_if(outgoing, isUnanswered)) changes++;
 }
 
 void ChatUI::EnterChannel() {
