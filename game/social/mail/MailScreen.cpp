@@ -195,8 +195,7 @@ static void TellThatBagsAreFull(const List<std::string>& titlesOfRemaining) {
 Task MailScreen::ClaimAll() {
     const List<Shared<Mail>> before = Shown();
     Answer answer = co_await ServerFunction::Mail().AllMailReceive(tab);
-    const bool areGone = answer.code == Mail_Instance::gone;
-    if (answer || areGone) co_await Reload();
+    co_await Reload();  // also after a refusal, as letters may have expired
     if (!answer) co_return;
     const List<Reward> rewards = RewardsOfClaimed(before, Shown());
     if (!rewards.empty()) co_await ShowRewards(rewards, "MailClaimScrollPanel");
