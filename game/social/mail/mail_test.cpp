@@ -104,12 +104,17 @@ TEST_F(Letters, TheButtonRestsOnceAllAreReadAlsoWhereOneIsKept) {
     EXPECT_GT(GameInformation::MailCounter, 0);
     Open();
     EXPECT_EQ(Mailbox::Of(false).mails[0]->rewards[0].count, 5'000'000'000);
-    for (const char* letter : {"Row0", "Row1", "Row2"}) {
+    auto read = [](const char* letter) {
         Tap(letter);
         WaitToSee("OpenMailPanel");
         Tap("OpenMailPanel/CloseButton");
-    }
+    };
+    for (const char* letter : {"Row0", "Row1", "Row2"}) read(letter);
+    Tap("Tab1");
+    WaitFor("the account's", [] { return Mailbox::Of(true).mails.Count() == 1 && !Node::FindActive("Row1"); });
+    read("Row0");
     Tap("MailPanel/CloseButton");
+    WaitFor("the server", [this] { return servers.game.asked["Mail/renew_Character_OpenMail"] == 4; });
     Wait(LobbyBadges::CheckMailAlarm());
     EXPECT_EQ(GameInformation::MailCounter, 0);
 }
