@@ -31,7 +31,7 @@ using Type = CostumeCombineData::CostumeType;
 constexpr const char* cannot = "This item cannot be Combined in general.";
 
 static const CostumeCombineData* FindRecipe(Type type, int equipmentId) {
-    for (auto& recipe : GameDictionary::costumeCombineDatas[type])
+    for (auto& recipe : GameDictionary::costumeCombineDatas.GetOrAdd(type))
         if (recipe.possibleInputIdList.Contains(equipmentId)) return &recipe;
     return nullptr;
 }

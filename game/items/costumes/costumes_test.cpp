@@ -1,5 +1,6 @@
 // The costume smith's panels, and what the local server then stores.
 #include "engine/ui/Controls.h"
+#include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
 #include "game/items/costumes/CostumeBench.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
@@ -11,6 +12,7 @@
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Deal.h"
 #include "tests/Playing.h"
+#include "tests/ScopedChanges.h"
 
 using namespace Hands;
 
@@ -139,7 +141,10 @@ TEST_F(Costumes, SeveralBecomeOne) {
     EXPECT_TRUE(Find("Sunrise Aura"));
     EXPECT_FALSE(Find("Firefly Aura") || Find("Snowfall Aura"));
     UIScreenManager::Instance()->ForceHide("BlacksmithAuraCombinedPanel");
-    Work("BlacksmithCostumeCombinedPanel", {"Swan Shirt"});
+    {
+        ScopedValue recipes(GameDictionary::costumeCombineDatas, {});  // a server need not list what a feather makes
+        Work("BlacksmithCostumeCombinedPanel", {"Swan Shirt"});
+    }
     EXPECT_TRUE(Find("Dark Swan Shirt"));
     EXPECT_FALSE(Find("Dark angel feather"));
     Tap("Chosen2");  // shows where another feather can be found
