@@ -45,10 +45,13 @@ static std::string ScriptPath(const WebRequest& request) {
 }
 
 // Scripts that only the local servers have are missing in strict tests, as they are on the game's own servers.
-static WebAnswer AsKnown(const std::string& path, WebAnswer answer) {
+WebAnswer GameServer::RunIfKnown(const std::string& path, const WebRequest& request) {
     const bool isOfTest = path.starts_with("Test");
-    const bool isKnown = isOfTest || Protocol::KeepKnownOfAnswer(path, answer.body);
-    return isKnown ? answer : WebAnswer{404, "text/html", "<html>not found</html>"};
+    if (isOfTest) return Run(path, request);
+    if (!Protocol::HasScript(path)) return {404, "text/html", "<html>not found</html>"};
+    WebAnswer answer = Run(path, request);
+    Protocol::KeepKnownOfAnswer(path, answer.body);
+    return answer;
 }
 
 WebAnswer GameServer::AnswerWithFault(const InjectedFault& injected, const std::string& path,
@@ -56,7 +59,7 @@ WebAnswer GameServer::AnswerWithFault(const InjectedFault& injected, const std::
     if (injected.fault == Fault::None) return {injected.status, "application/json", injected.body};
     bool getsLost = injected.fault == Fault::Close || injected.fault == Fault::Silence;
     if (getsLost) return {200, "", "", injected.fault};  // the script does not run
-    WebAnswer answer = AsKnown(path, Run(path, request));
+    WebAnswer answer = RunIfKnown(path, request);
     answer.fault = injected.fault;
     return answer;
 }
@@ -69,7 +72,7 @@ WebAnswer GameServer::Answer(const WebRequest& request) {
             injected.times--;
             return AnswerWithFault(injected, path, request);
         }
-    WebAnswer answer = AsKnown(path, Run(path, request));
+    WebAnswer answer = RunIfKnown(path, request);
     std::string number = request.Field("request");
     if (!truncatesFirstAnswers || number.empty()) return answer;
     bool isFirstAnswer = truncated.insert(path + number).second;

@@ -72,6 +72,7 @@ private:
     std::set<std::string> truncated;  // path and number of each request whose answer was cut short
     static std::map<std::string, Script>& Scripts();
     WebAnswer AnswerWithFault(const InjectedFault& injected, const std::string& path, const WebRequest& request);
+    WebAnswer RunIfKnown(const std::string& path, const WebRequest& request);
     WebAnswer Run(const std::string& path, const WebRequest& request);
     Sandbox& world;
 };

@@ -56,22 +56,22 @@ static void KeepKnownOf(const std::string& name, const JSONNode& example, std::s
 }
 
 // The examples of all scripts, by path.
-static std::map<std::string, JSONNode> ReadScripts() {
-    std::map<std::string, JSONNode> scripts;
-    for (auto& file : std::filesystem::directory_iterator(Folder())) {
-        const JSONNode examples = ReadTable(file.path());
-        for (int i = 0; i < examples.Count(); i++) scripts.emplace(examples.Key(i), examples[i]);
-    }
-    return scripts;
+static const std::map<std::string, JSONNode>& Scripts() {
+    static const auto all = [] {
+        std::map<std::string, JSONNode> scripts;
+        for (auto& file : std::filesystem::directory_iterator(Folder())) {
+            const JSONNode examples = ReadTable(file.path());
+            for (int i = 0; i < examples.Count(); i++) scripts.emplace(examples.Key(i), examples[i]);
+        }
+        return scripts;
+    }();
+    return all;
 }
 
-bool Protocol::KeepKnownOfAnswer(const std::string& script, std::string& json) {
-    if (!isStrict) return true;
-    static const auto scripts = ReadScripts();
-    auto known = scripts.find(script);
-    if (known == scripts.end()) return false;
-    KeepKnownOf(script, known->second, json);
-    return true;
+bool Protocol::HasScript(const std::string& script) { return !isStrict || Scripts().contains(script); }
+
+void Protocol::KeepKnownOfAnswer(const std::string& script, std::string& json) {
+    if (isStrict) KeepKnownOf(script, Scripts().at(script), json);
 }
 
 bool Protocol::KeepKnownOfEvent(const std::string& event, std::string& json) {

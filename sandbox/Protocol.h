@@ -15,9 +15,11 @@ public:
     // True in tests that play the game, and with STRICT_SERVERS=1 in the environment of any other program.
     static inline bool isStrict = std::getenv("STRICT_SERVERS");
 
-    // If `isStrict`: removes from an answer, or from an event's data, what the game's own servers don't send. Returns
-    // false if they don't have such a script or event at all.
-    static bool KeepKnownOfAnswer(const std::string& script, std::string& json);
+    // All of these do something only if `isStrict`.
+    static bool HasScript(const std::string& script);  // false: the game's own servers don't have it
+    // Remove from an answer, or from an event's data, what the game's own servers don't send. False: they never send
+    // such an event.
+    static void KeepKnownOfAnswer(const std::string& script, std::string& json);
     static bool KeepKnownOfEvent(const std::string& event, std::string& json);
 };
 
