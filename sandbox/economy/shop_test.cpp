@@ -26,7 +26,7 @@ struct ShopCalls : WithAnn {
 TEST_F(ShopCalls, TheMallTakesWhatItsListSays) {
     constexpr int stamina = 301;
     constexpr int gold = 302;
-    constexpr int moonStones = 151;
+    constexpr int moonStones = 1151;
     constexpr int moonStone = 601;
     constexpr int sageStone = 22;
     constexpr int draw = 13;
