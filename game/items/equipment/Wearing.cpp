@@ -8,6 +8,7 @@
 #include "game/core/text/Localization.h"
 #include "game/items/areas/Inventory.h"
 #include "game/items/detail/DetailLines.h"
+#include "game/items/equipment/TierOption.h"
 #include "game/items/equipment/WornLook.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/Connecting.h"
@@ -136,6 +137,7 @@ static void PutOn(const EquipmentPlace& place, Thing thing) {
     if (auto piece = thing.Piece()) piece->itemStatus = ItemStatus::EQUIPPED;
     if (auto& accessory = thing.accessoryData) accessory->Status = AccessoryItem::ItemStatus::EQUIPPED;
     place.SlotIn(Store()).Put(thing);
+    TierOptionDataHandler::Instance().LoadActiveOption();
     if (place.kind != ItemSlot::Accessory) UpdateCharacterLook();
 }
 
