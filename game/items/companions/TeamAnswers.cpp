@@ -121,13 +121,10 @@ constexpr std::pair<const char*, bool P::*> flags[] = {{"Companion_KindID", &P::
 constexpr AnswerField<PetItem> upgrades[] = {{"ATK", &P::petBonusAttack},
                                              {"DEF", &P::petBonusDefense},
                                              {"CRIT_DMG", &P::petBonusCriticalDamage},
-                                             {"CRIT_RATE", &P::petBonusCriticalRate},
-                                             {"runeATK", &P::petRuneAttack1},
-                                             {"runeATKLine", &P::petRuneAttack2},
-                                             {"runeDEF", &P::petRuneDefense1},
-                                             {"runeDEFLine", &P::petRuneDefense2},
-                                             {"runeHP", &P::petRuneHP1},
-                                             {"runeHPLine", &P::petRuneHP2}};
+                                             {"CRIT_RATE", &P::petBonusCriticalRate}};
+constexpr AnswerField<PetItem> runes[] = {{"runeATK", &P::petRuneAttack1},  {"runeATKLine", &P::petRuneAttack2},
+                                          {"runeDEF", &P::petRuneDefense1}, {"runeDEFLine", &P::petRuneDefense2},
+                                          {"runeHP", &P::petRuneHP1},       {"runeHPLine", &P::petRuneHP2}};
 
 void CompanionTeam::SetMovementDistance(PetItem& pet, float range) {
     constexpr float beyondReach = 3;
@@ -144,7 +141,10 @@ void CompanionTeam::ReadTeamMember(List<PetEquipmentSlotData>& team, const JSONN
     ReadFields(pet, entry, fields);
     ReadFields<allowMissing>(pet, entry, skillFields);  // each skill has only a few of these fields
     for (auto& [key, flag] : flags) pet.*flag = entry[key].AsInt() == 1;
-    if (!upgradeTable.IsMissing()) ReadFields(pet, upgradeTable[order], upgrades);
+    if (!upgradeTable.IsMissing()) {
+        ReadFields(pet, upgradeTable[order], upgrades);
+        ReadFields<allowMissing>(pet, upgradeTable[order], runes);  // not every answer tells them
+    }
     if (!entry.HasKey("Pet_Absorb_Player_TakenDamage_duration"))  // then the one field stands for both
         pet.PetAdditionalAbsorbDamageToPlayerDuration = pet.PetAdditionalAbsorbDamageToPlayer;
     pet.petCurHP = pet.petMaxHP;
@@ -157,8 +157,8 @@ void CompanionTeam::ReadTeamMember(List<PetEquipmentSlotData>& team, const JSONN
     slot.petEquipmentSlotStatus = PetEquipmentSlotData::SlotStatus::EQUIPPED;
 }
 
-// The server sends accessories and buffs only with the list of all companions.
-static void AddAccessoriesAndBuffs(List<PetEquipmentSlotData>& team) {
+// The server sends accessories, runes and buffs only with the list of all companions.
+static void AddWhatOnlyTheListTells(List<PetEquipmentSlotData>& team) {
     auto& all = PetInventoryDataHandler::Instance();
     bool isListFresh = all.isFirstLoadPetInventory;
     if (isListFresh) return CompanionTeam::ShareRecordsWithInventory();
@@ -169,6 +169,10 @@ static void AddAccessoriesAndBuffs(List<PetEquipmentSlotData>& team) {
             pet.Ring1Data = known->Ring1Data;
             pet.Ring2Data = known->Ring2Data;
             pet.petBuff = known->petBuff;
+            for (auto& [key, rune] : runes) {
+                auto member = std::get<float P::*>(rune);
+                pet.*member = (*known).*member;
+            }
         }
 }
 
@@ -214,7 +218,7 @@ static void ReadOwnTeam(const JSONNode& answer) {
     handler.InitializePetEquipSlotList();
     ReadMembers(team, answer);
     PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = true;
-    AddAccessoriesAndBuffs(team);
+    AddWhatOnlyTheListTells(team);
     if (CompanionTeam::LineUpText() == lineUp) return;
     UpdateTeamBuffs(before, team);
     if (CompanionTeam::onTeamChanged) CompanionTeam::onTeamChanged();

@@ -630,6 +630,11 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     Press("YesButton");
     WaitFor("the place and the rune in it", [&] { return places()[1] == rune; });
     WaitFor("what a line gives", [&] { return pet()->petRuneAttack2 > 0; });
+    Own([&](auto&, sandbox::Belongings& own) { own.companions[0].place = 1; });
+    PetInventoryDataHandler::Instance().isFirstLoadPetInventory = false;
+    Wait(CompanionTeam::Load());
+    const PetItem& member = *PetPVEEquipmentDataHandler::Instance().petEquipSlotArray[0].petItemData;
+    EXPECT_GT(member.petRuneAttack2, 0) << "also in the team, though its answer doesn't tell it";
     EXPECT_EQ(Character().gems, 900);
     Loop::Run(60);
     Hands::Tap("/UiRoot/CompanionRuneScreen/Runes/runeList/List/Rune_Attack2");
