@@ -350,7 +350,7 @@ void PartyManager::OnMandate(const JSONNode& data) {
     if (!myParty) return;
     PartyData before = *myParty;
     myParty->ChangeMember(data["party"]);
-    myParty->master = data["newMaster"].AsText();
+    myParty->ChangeLeader(data["newMaster"].AsText());
     myParty->maxStage = data["party"]["maxStage"].AsInt();
     UpdatePartyRole();
     if (IsLeader())
@@ -407,7 +407,7 @@ void PartyManager::OnOwnLeaveConfirmed() {
 void PartyManager::OnMemberLeft(const JSONNode& party) {
     PartyData before = *myParty;
     myParty->ChangeMember(party);
-    myParty->master = party["master"].AsText();
+    myParty->ChangeLeader(party["master"].AsText());
     UpdatePartyRole();
     NotifyChanged();
     // A leader who goes to the temple's hall has himself told the others to leave, so he needs no notice of it.

@@ -20,8 +20,8 @@ PartyData::PartyData(const JSONNode& party)
 }
 
 void PartyData::ChangeMember(const JSONNode& party) {
-    // The name may be made from the leader's, so it changes with him.
-    if (party.HasKey("partyName")) partyName = LocalizeServerText(party["partyName"].AsText());
+    if (party.HasKey("partyName")) nameFromServer = party["partyName"].AsText();
+    partyName = LocalizeServerText(nameFromServer);
     JSONNode names = party["partyMembers"], newcomers = party["newbie"];
     members.clear();
     for (int i = 0; i < names.Count(); i++)
@@ -30,6 +30,14 @@ void PartyData::ChangeMember(const JSONNode& party) {
                      .gender = party["partyGenders"][i].AsInt(),
                      .level = party["partyLevel"][i].AsInt(),
                      .isNewbie = i < newcomers.Count() && newcomers[i].AsBool()});
+}
+
+void PartyData::ChangeLeader(const std::string& name) {
+    // A party without a name of its own is called after its leader.
+    if (nameFromServer.ends_with("@" + master))
+        nameFromServer.replace(nameFromServer.size() - master.size(), master.size(), name);
+    partyName = LocalizeServerText(nameFromServer);
+    master = name;
 }
 
 PartyData::Bonus PartyData::TotalBonus() const {

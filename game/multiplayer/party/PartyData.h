@@ -11,10 +11,12 @@ struct PartyData {
     int partyId = 0;
     List<GameInformation::Member> members;  // the leader first
     std::string partyName, master;
+    std::string nameFromServer;  // `partyName` before its translation
     int partyType = 0, partyDungeonType = 0, partyMaxMemberCount = 0, maxStage = 0;
 
     explicit PartyData(const JSONNode& party);
     void ChangeMember(const JSONNode& party);
+    void ChangeLeader(const std::string& name);
     bool IsFull() const { return members.Count() >= partyMaxMemberCount; }
     // Ids of the buffs for the number of members, and of newcomers among them; 0: none.
     static int MemberBuffId(int members) { return members >= 2 ? 501 + 2 * (members - 2) : 0; }
