@@ -45,8 +45,13 @@ static Option ReadImprint(const JSONNode& imprint, int accessoryType) {
 
 void AccessoryItem::Read(const JSONNode& node, bool worn) {
     slotState = SlotState::FULL;
-    ReadFields(*this, node, fields);
-    ReadFields(*this, node, worn ? wornAccessoryFields : bagAccessoryFields);
+    if (worn) {  // most answers about worn ones lack some of these fields
+        ReadFields<allowMissing>(*this, node, fields);
+        ReadFields<allowMissing>(*this, node, wornAccessoryFields);
+    } else {
+        ReadFields(*this, node, fields);
+        ReadFields(*this, node, bagAccessoryFields);
+    }
     Deal = node["Deal"].AsInt() != 0;
     unlimitOptionGrade = UnlimitOptionGrade(node["highGrade"].AsInt());
     SetGrade(AccessoryGrade(node["Rank"].AsInt() + 1));

@@ -22,7 +22,6 @@ static const EquipmentPlace* FindPlace(std::string_view type, bool forCostume) {
 }
 
 constexpr AnswerField<EquipmentItem> wornFields[] = {{"InventoryID", &EquipmentItem::itemID},
-                                                     {"Equipment_ID", &EquipmentItem::equipmentId},
                                                      {"Equipment_Name", &EquipmentItem::itemName},
                                                      {"Required_Level", &EquipmentItem::requiredLevel},
                                                      {"Equipment_Level", &EquipmentItem::itemLevel},
@@ -32,21 +31,24 @@ constexpr AnswerField<EquipmentItem> wornFields[] = {{"InventoryID", &EquipmentI
                                                      {"Required_Exp", &EquipmentItem::requiredExp},
                                                      {"Exp_Rate", &EquipmentItem::expGiven},
                                                      {"Sell_Price", &EquipmentItem::itemPrice},
-                                                     {"Max_GemstoneSlot", &EquipmentItem::maxGemstoneSlot},
-                                                     {"Current_OpenGemstoneSlot", &EquipmentItem::currentGemstoneSlot},
                                                      {"ItemType", &EquipmentItem::displayType}};
 constexpr AnswerField<WeaponItem> weaponFields[] = {{"Attack_Min", &WeaponItem::attackMinValue},
-                                                    {"Attack_Max", &WeaponItem::attackMaxValue},
-                                                    {"PVP_Attack_Min", &WeaponItem::PvPMinAttackValue},
-                                                    {"PVP_Attack_Max", &WeaponItem::PvPMaxAttackValue}};
+                                                    {"Attack_Max", &WeaponItem::attackMaxValue}};
 constexpr AnswerField<ArmorItem> armorFields[] = {{"Defense", &ArmorItem::defValue},
                                                   {"Attack_Max", &ArmorItem::attackValue}};
+// What is told of the player's own things only.
+constexpr AnswerField<EquipmentItem> ownFields[] = {{"Equipment_ID", &EquipmentItem::equipmentId},
+                                                    {"Max_GemstoneSlot", &EquipmentItem::maxGemstoneSlot},
+                                                    {"Current_OpenGemstoneSlot", &EquipmentItem::currentGemstoneSlot}};
+constexpr AnswerField<WeaponItem> ownWeaponFields[] = {{"PVP_Attack_Min", &WeaponItem::PvPMinAttackValue},
+                                                       {"PVP_Attack_Max", &WeaponItem::PvPMaxAttackValue}};
 
 static Thing ReadPiece(const JSONNode& entry, const EquipmentPlace& place) {
     Thing thing;
     if (place.kind == ItemSlot::Weapon) {
         thing.weaponItemData = Shared<WeaponItem>::New();
         ReadFields(*thing.weaponItemData, entry, weaponFields);
+        ReadFields<allowMissing>(*thing.weaponItemData, entry, ownWeaponFields);
     } else {
         thing.armorItemData = Shared<ArmorItem>::New();
         ReadFields(*thing.armorItemData, entry, armorFields);
@@ -54,6 +56,7 @@ static Thing ReadPiece(const JSONNode& entry, const EquipmentPlace& place) {
     }
     EquipmentItem& piece = *thing.Piece();
     ReadFields(piece, entry, wornFields);
+    ReadFields<allowMissing>(piece, entry, ownFields);
     piece.itemGrade = ItemString::Grade(entry["Star_Grade"].AsText());
     piece.itemStatus = ItemStatus::EQUIPPED;
     piece.OpenSockets();
@@ -130,8 +133,7 @@ constexpr AnswerField<ArmorItem> costumeFields[] = {{"InventoryID", &ArmorItem::
                                                     {"chance", &ArmorItem::costumeUpgradeChance},
                                                     {"upgrade", &ArmorItem::itemUpgradeLevel},
                                                     {"maxUpgrade", &ArmorItem::itemMaxUpgradeLevel},
-                                                    {"Sell_Price", &ArmorItem::itemPrice},
-                                                    {"Max_GemstoneSlot", &ArmorItem::maxGemstoneSlot}};
+                                                    {"Sell_Price", &ArmorItem::itemPrice}};
 
 void ReadWornCostumes(Slots& worn, const JSONNode& section, const JSONNode& answer, int gender) {
     constexpr bool forNextLevel = true;
