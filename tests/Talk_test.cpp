@@ -92,6 +92,7 @@ TEST_F(Talk, EachLineStandsOnceInTheWindowAndWhatWasMissedFollows) {
     AnnSays("Hello, Marigold");
     Hear("Hello, Marigold");
     EventClient::Game().Close();
+    sandbox::Protocol::isStrict = false;  // only the local servers tell where a line was said that one has missed
     other.Emit("SENDMSG", R"({"msg":"Far away.","ch":"1:Channel2"})");
     const char* missed[] = {"Can you hear me?", "Hello?", "Later, then."};
     for (const char* words : missed) AnnSays(words);
