@@ -2,6 +2,7 @@
 #include "engine/core/Time.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
+#include "engine/ui/SceneView.h"
 #include "game/core/records/PlayerRewardData.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
@@ -15,6 +16,7 @@
 #include "game/items/rewards/Reward.h"
 #include "game/social/daily/DailyRewardsScreen.h"
 #include "game/social/quests/Quest.h"
+#include "game/social/quests/QuestScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/items/Belongings.h"
@@ -84,6 +86,20 @@ TEST_F(Gifts, MissionsFillTheBarAndItsBoxesOpenOnce) {
     Loop::Run(60);
     EXPECT_EQ(playerGold, gold);
     errors.clear();
+}
+
+TEST_F(Gifts, EachBoxStandsWhereTheBarReachesItsPoints) {
+    PlayAs("newcomer");
+    Tap("questButton");
+    WaitToSee("Box0");
+    Quest::boxes = {{1, 20}, {2, 40}, {3, 60}, {4, 100}};
+    Node::FindActive("QuestScreenPanel")->Get<QuestScreen>()->needsRedraw = true;
+    Loop::Run(2);
+    Node& bar = *Node::FindActive("dailyQuestSlider");
+    auto place = [](const std::string& box) { return SceneView::MiddleOnScreen(*Node::FindActive(box)).x; };
+    EXPECT_GT(place("Box3") - place("Box0"), bar.Size().x * .75f) << "four fifths of the bar";
+    EXPECT_NEAR(place("Box1"), (place("Box0") + place("Box2")) / 2, 1);
+    EXPECT_FALSE(Node::FindActive("Box4"));
 }
 
 TEST_F(Gifts, AFullBarCallsForNoFurtherMissions) {

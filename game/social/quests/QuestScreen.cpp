@@ -53,11 +53,15 @@ void QuestScreen::DrawMission(ListRow& row, const Quest::Mission& mission) {
 }
 
 void QuestScreen::DrawBoxes() {
+    const Node& bar = *dailyQuestSlider->node->Parent();
     for (int i = 0; i < treasureBox.Count(); i++) {
         auto& box = treasureBox[i]->node;
         box->SetActive(i < Quest::boxes.Count());
         if (i >= Quest::boxes.Count()) continue;
         const auto& state = Quest::boxes[i];
+        // It stands where the bar ends once the player has enough points for it.
+        const float share = float(state.needScore) / float(Quest::maxScore);
+        box->SetAnchoredPosition({bar.AnchoredPosition().x + (share - .5f) * bar.Size().x, 0});
         box->Find("Glow")->SetActive(!state.isGet && Quest::points >= state.needScore);
         box->Find("Opened")->SetActive(state.isGet);
         box->Find("Need")->Get<Text>()->text = std::to_string(state.needScore);
