@@ -119,7 +119,7 @@ static Json AccessoryToJson(const OwnedAccessory& accessory, const AccessoryKind
     row.Put("Equipment_ID", "Equipment_AccessoryID", kind.id);
     row.Put("AccessoryName", "Equipment_Name", kind.name);
     row.Put("Accessory_SellPrice", "Price", Belongings::SellPrice(accessory));
-    row.Put("Required_Accessory_Level", "Required_Level", kind.Level());
+    row.Put(accessory.holder ? "Required_Accessory_Level" : noKey, "Required_Level", kind.Level());
     row.Put(noKey, "Status", StatusOf(accessory));
     row.Put("Accessory_Type", kind.type);
     row.Put("Rank", kind.grade);
@@ -398,8 +398,6 @@ static Json KeysToJson(int stamina) {
     row["Material_TypeID"] = int(MaterialKind::CraftingMaterial);
     row["Material_EquipmentID"] = 0;
     row["Bonus_Rate"] = 0;
-    row["EquipmentSlot"] = 0;
-    row["Bonus_ID"] = 0;
     return row;
 }
 
@@ -415,8 +413,6 @@ static void MaterialsToJson(Json& bag, const Belongings& own, const Character& c
         row["Material_TypeID"] = kind.type;
         row["Material_EquipmentID"] = kind.id;
         row["Bonus_Rate"] = 0;
-        row["EquipmentSlot"] = 0;
-        row["Bonus_ID"] = 0;
         rows.Add(std::move(row));
     });
     // players sell stamina on the market, as "keys"

@@ -284,7 +284,6 @@ int renewInventory::ItemSetting(const JSONNode& data, bool checkRetCode) {
 constexpr AnswerField<MaterialItem> materialFields[] = {
     {"Material", &MaterialItem::materialName},           {"Desc", &MaterialItem::materialDescription},
     {"Sell_Price", &MaterialItem::materialSellPrice},    {"Count", &MaterialItem::materialCount},
-    {"EquipmentSlot", &MaterialItem::equipmentSlot},     {"Bonus_ID", &MaterialItem::bonus_ID},
     {"Bonus_Rate", &MaterialItem::bonus_rate},           {"Inventory_ID", &MaterialItem::itemID},
     {"Material_TypeID", &MaterialItem::materialType_ID}, {"Material_EquipmentID", &MaterialItem::material_EquipmentID}};
 
