@@ -70,7 +70,7 @@ Task MaterialProcessing::Make() {
     int count = iCount;
     Answer answer = co_await Ask(
         {.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingMaterial",
-         .root = "GetMakingMaterial",
+         .root = nullptr,
          .form = Numbers({{"count", count}, {"materialid", ore.id}, {"materialcount", ItemImage->UseCount()}}),
          .bags = renewInventory::Materials,
          .isResultCodeOptional = true});

@@ -55,7 +55,7 @@ bool CompanionReinforceScreen::Take(const Thing& thing) {
 Task CompanionReinforceScreen::Load() {
     int asked = id;
     Answer answer = co_await Ask({.script = "LoadPlayerData_SP/Player_Companion/Companion_getUpgradeStat",
-                                  .root = "companionStat",
+                                  .root = nullptr,
                                   .form = {{"companionID", std::to_string(asked)}}});
     if (!answer || asked != id) co_return;
     // The answer begins with its code. Then come six blocks, each with a value for every stat.
@@ -136,7 +136,7 @@ void CompanionReinforceScreen::OnStatUpButtonClick(int statNum) {
 
 Task CompanionReinforceScreen::Upgrade(int statNum) {
     Answer answer = co_await Ask({.script = "LoadPlayerData_SP/Player_Companion/companionUpgrade",
-                                  .root = "companionUpgrade",
+                                  .root = nullptr,
                                   .form = {{"companionID", std::to_string(id)}, {"statType", std::to_string(statNum)}},
                                   .bags = renewInventory::Materials | InventoryDataHandler::companions});
     if (!answer) co_return;

@@ -165,7 +165,7 @@ CompanionRuneScreen::Board CompanionRuneScreen::ReadBoard(const JSONNode& row) {
 }
 
 Task CompanionRuneScreen::Load() {
-    Answer answer = co_await Ask({.script = "Rune/Companion_GetRuneInfo", .root = "runeInfo"});
+    Answer answer = co_await Ask({.script = "Rune/Companion_GetRuneInfo", .root = nullptr});
     if (!answer) co_return;
     ReadPrices(answer.data["runeUnlockDia"]);
     ReadLineBonuses(answer.data);
@@ -367,7 +367,7 @@ void CompanionRuneScreen::ShowRuneInfo(int place) {
 // Opens a locked place for diamonds. A chosen rune goes there at once.
 Task CompanionRuneScreen::Unlock(int place) {
     Answer answer = co_await Ask({.script = "Rune/Companion_RuneUnlockSlot",
-                                  .root = "unlockSlot",
+                                  .root = nullptr,
                                   .form = {{"inventory_Companion_Id", std::to_string(id)},
                                            {"runeGroup", std::to_string(group + 1)},
                                            {"slot", std::to_string(place + 1)}}});
@@ -384,7 +384,7 @@ static TaskOf<bool> ConfirmForEver(const Thing& rune) {
 
 Request CompanionRuneScreen::InsertRequest(const Thing& rune, int place) const {
     return {.script = "Rune/Companion_InsertRune",
-            .root = "insertRune",
+            .root = nullptr,
             .form = {{"inventory_Companion_Id", std::to_string(id)},
                      {"inventory_Material_Id", std::to_string(rune.Id())},
                      {"slot", std::to_string(place + 1)}},
@@ -459,7 +459,7 @@ Task CompanionRuneScreen::Combine() {
     std::string rune = std::to_string(Chosen().Id());
     Ref<ItemSlotForDim> cell = runeList->Find(Chosen());
     Answer answer = co_await Ask({.script = "Rune/Companion_UpgradeRuneInventory",
-                                  .root = "upgradeRune",
+                                  .root = nullptr,
                                   .form = {{"inventory_Material_Id_1", rune}, {"inventory_Material_Id_2", rune}},
                                   .bags = renewInventory::Materials,
                                   .words = refusals});
