@@ -1,6 +1,7 @@
 #include "game/battle/spawn/EnemySpawn.h"
 
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/template/Templates.h"
 #include "game/battle/effects/HitEffectsTimer.h"
 #include "game/battle/hits/EnemyDamage.h"
 #include "game/battle/hud/MiniMap.h"
@@ -21,9 +22,7 @@ FIELDS(EnemySpawn, Component, miniMapCamera)
 FIELDS(EnemySpawn_Base, Component)
 
 static const bool ready = Ready::Add([](Ready& ready) {
-    auto spawn = EnemySpawn::enemySpawn();
-    for (auto& kind : monsterKinds)
-        ready.Object(spawn && spawn->m_pEnemySpawn ? spawn->m_pEnemySpawn->Pattern(kind.name) : kind.name);
+    for (auto& kind : monsterKinds) ready.Object(EnemySpawn_Base::Pattern(kind.name));
     ready.Object("EntranceAnimation", 3);
 });
 
@@ -47,6 +46,22 @@ Task EnemySpawn::CheckMaxSpawnCount(int wavePos) {
 }
 
 // --- Shared by all modes
+
+static std::string Lowercase(std::string name) {
+    for (char& c : name) c = char(std::tolower(static_cast<unsigned char>(c)));
+    return name;
+}
+// A server's name may end in the number of a map or floor, as in "Titan_45", which the template's name lacks. A monster
+// without any template looks like another one, because a stage can only be won if all of them come.
+std::string EnemySpawn_Base::Pattern(const std::string& monsterName) {
+    if (Templates::Find(monsterName)) return monsterName;
+    std::string name = monsterName.substr(0, monsterName.find_last_not_of("0123456789") + 1);
+    if (name.ends_with('_')) name.pop_back();
+    if (name.find("Fighter") != name.npos) std::erase(name, '_');  // the templates of fighters are named without "_"
+    for (auto& known : Templates::Names("object"))
+        if (Lowercase(known) == Lowercase(name)) return known;
+    return "Willow";
+}
 
 // Makes all monsters of a wave, kind after kind, each at its distance from the player.
 void EnemySpawn_Base::SpawnWave(int wave) {

@@ -29,7 +29,7 @@ public:
 
     // Set by modes/occupation: dresses a monster like the player who holds the territory.
     static inline void (*dressAsTerritoryHolder)(Ref<Node> body) = nullptr;
-    virtual std::string Pattern(const std::string& monsterName) const { return monsterName; }  // its template's name
+    static std::string Pattern(const std::string& monsterName);  // its template's name
 
     // Puts a monster on the field, new or back from the dead, in every game: sets its name and health, shows it on the
     // map, and takes it off the list of dead monsters.

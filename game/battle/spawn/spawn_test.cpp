@@ -156,6 +156,23 @@ TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
     EXPECT_EQ(errors, List<std::string>());
 }
 
+TEST_F(SpawnTest, EveryMonsterOfAServerComesThoughTheGameHasNoneOfThatName) {
+    struct {
+        const char *name, *object;
+    } cases[] = {{"Genie", "Genie"},
+                 {"Genie_12", "Genie"},
+                 {"Charon", "charon"},
+                 {"King flamberg_31", "King Flamberg"},
+                 {"Nothing of the kind", "Willow"}};
+    auto& spawner = Spawner("EnemySpawn_Forest", ForestType::FOREST);
+    for (auto& [name, object] : cases) {
+        EXPECT_EQ(EnemySpawn_Base::Pattern(name), object);
+        monsterKinds[0].name = name;
+        EXPECT_TRUE(spawner.InstantiateMonster(monsterKinds[0], 0)) << name;
+    }
+    EXPECT_EQ(errors, List<std::string>());
+}
+
 TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
     BossSkillDamagePerPlayerHp = {.3f, 0, 0};
     BossStunSkillDuration = {0, 2, 0};
