@@ -8,6 +8,7 @@
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/results/DropSystemScreen.h"
+#include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/runtime/StateResets.h"
 #include "game/core/state/Scenes.h"
@@ -378,6 +379,16 @@ TEST_F(Newcomer, IsLedToTheEndAlsoWhereTheServerHasNoGifts) {
     withSkillPoint.skillPoints = 1;
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), withSkillPoint);
     Follow("the end of the guide", [] { return TutorialDone(); });
+}
+
+TEST_F(Newcomer, WhoHasNoSkillYetIsNotAskedToUseOne) {
+    Arrive();
+    Follow("the stick", [] { return bool(Hand()); });
+    for (auto& slot : SkillsDataHandler::Instance().EquippedSkillsSlotList) slot.skillItemData = {};
+    auto isAboutMana = [] { return Hand() && Hand()->handMessageText->text == Localization::Localize("Check your MP"); };
+    Follow("what is said of mana", isAboutMana);
+    EXPECT_NE(hints.find(Localization::Localize("Tap to Strike once")), hints.npos);
+    EXPECT_EQ(hints.find(Localization::Localize("Tap to use skill")), hints.npos);
 }
 
 TEST_F(Newcomer, WhoseSecondTapsComeLateHasLearntItToo) {

@@ -167,6 +167,7 @@ struct RunningLesson {
 };
 
 static bool IsOver(const GuideStep& step) {
+    if (step.isPossible && !step.isPossible()) return true;
     if (step.done) return step.done();
     const bool isAboutFight = Scenes::Active() == "Forest" && !*step.panel;
     const bool hasFightEnded = Guide::IsOpen("StageClearPanel") || Guide::IsOpen("GameOverPanel");

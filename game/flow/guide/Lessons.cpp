@@ -1,7 +1,9 @@
 // The lessons for new players: the way to the gate, a fight, the smith, the bag, companions, and a new skill.
 #include "engine/core/Time.h"
 #include "engine/template/Templates.h"
+#include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/hud/StageControls.h"
+#include "game/battle/player/PlayerController.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/battle/results/AchievementNotification.h"
 #include "game/battle/skills/Skill.h"
@@ -136,6 +138,10 @@ static bool AreMonstersNear() {
                return monster && std::fabs(monster->Position().x - player->Position().x) < near;
            });
 }
+static bool HasSkillToUse() {  // not every server gives newcomers one
+    auto player = PlayerController::playerController();
+    return player && !player->controllerScreen->SkillNameOnButton(0).empty();
+}
 static void ShowArrow() {
     if (Scenes::Active() == "Lobby" && LobbyGenerator::instance && !Node::FindActive("ArrowTutorialPanel"))
         Templates::Find("ArrowTutorialPanel")->Copy(LobbyGenerator::instance->node->Parent())->name =
@@ -180,8 +186,8 @@ static const GuideStep way[] = {
     {.hint = "Spirits usually fight on group, you must eliminate them fast before the rest of them shows up.",
      .begins = StopAutoPlay},
     {.target = "Attack", .hint = "Tap to Strike once"},
-    {.hint = "Remember, You can use your skills to deal more damage.", .after = 1},
-    {.target = "Skill1", .hint = "Tap to use skill"},
+    {.hint = "Remember, You can use your skills to deal more damage.", .isPossible = HasSkillToUse, .after = 1},
+    {.target = "Skill1", .hint = "Tap to use skill", .isPossible = HasSkillToUse},
     {.hint = "Skills uses Mana. Keep an eye on your MP.", .about = "mpBack", .note = "Check your MP", .after = 1},
     {.hint = "Watch out for your HP too, you will no longer be able to battle once it reaches zero.",
      .about = "hpBack",
