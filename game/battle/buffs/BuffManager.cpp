@@ -67,8 +67,8 @@ void BuffManager::SetData(const JSONNode& data) {
 }
 
 Buff BuffManager::GetBuff(int buffId) const {
-    Buff buff = kinds[buffId];
-    buff.effects = effectsByDataId[buff.BuffDataId];
+    Buff buff = kinds.Get(buffId);
+    buff.effects = effectsByDataId.Get(buff.BuffDataId);
     return buff;
 }
 
@@ -105,6 +105,7 @@ void BuffManager::Init(const JSONNode& data) {
 }
 
 void BuffManager::AddBuff(Buff buff, bool updateCombatPower) {
+    if (!buff.BuffId) return;  // the server does not know it
     auto active = std::find_if(buffs.begin(), buffs.end(),
                                [&](const Buff& other) { return other.BuffDataId == buff.BuffDataId; });
     if (active == buffs.end())

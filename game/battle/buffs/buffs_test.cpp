@@ -17,6 +17,16 @@ TEST(Buffs, OneThatDoesSeveralThingsBringsTheServersValueForEach) {
     EXPECT_EQ(buffs.Buffs().Count(), 1);
 }
 
+TEST(Buffs, ThatTheServerDoesNotKnowAreNotGiven) {
+    constexpr int ofNewcomers = 600;
+    constexpr bool updateCombatPower = false, sendStats = false;
+    BuffManager buffs;
+    buffs.AddBuff(ofNewcomers, updateCombatPower);
+    EXPECT_TRUE(buffs.Buffs().empty());
+    buffs.RemoveBuff(ofNewcomers, updateCombatPower, sendStats);
+    EXPECT_TRUE(buffs.GetBuff(ofNewcomers).effects.empty());
+}
+
 TEST(Buffs, AreNotUsedUpWhileThePhoneSleeps) {
     constexpr int own = 1, feast = 2;
     BuffManager buffs;

@@ -240,6 +240,6 @@ TEST(Buffs, RenewedOrSummedByTheirKind) {
     EXPECT_EQ(buffs.GetValueOfBuffType(BuffType::EXPUP), 3);
     buffs.AddValueInBuff(7, 5, 40, false);
     EXPECT_EQ(buffs.GetBuff(602).effects[1].value, 40);
-    EXPECT_THROW(buffs.AddBuff(605, false), Failure);
-    EXPECT_THROW(buffs.AddBuff(3, false), Failure);
+    buffs.AddBuff(605, false);
+    EXPECT_TRUE(buffs.GetBuff(605).effects.empty()) << "the server has told none";
 }
