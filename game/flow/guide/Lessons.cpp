@@ -11,6 +11,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/StateResets.h"
+#include "game/core/state/Currency.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
@@ -24,6 +25,7 @@
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/CompanionTeam.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/growth/CompanionStrengthenScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/rewards/Reward.h"
 #include "game/net/ServerFunction.h"
@@ -83,7 +85,11 @@ static bool IsTrollSelected(TrollKind kind) { return OtherTrolls(kind).Count() <
 static bool IsEvolved(const Thing& companion) { return companion.petItemData->petGrade == PetItem::PetGrade::TWOSTAR; }
 static bool HasEvolved() { return Own(ItemSlot::Companion, IsEvolved).Count() > 0; }
 static bool HasTwoFullTrolls() { return Trolls(FullyStrengthened).Count() > 1 || HasEvolved(); }
-static bool HasTrollsToStrengthen() { return Trolls(Growing).Count() > 1 && Trolls(FullyStrengthened).Count() > 0; }
+static bool HasTrollsToStrengthen() {
+    if (Trolls(Growing).Count() < 2 || Trolls(FullyStrengthened).empty()) return false;
+    const PetItem& first = *Trolls(Growing)[0].petItemData;
+    return PlayerGold() >= CompanionStrengthenScreen::GetStrengthenGold(1, first.petStrengthenLevel);
+}
 static bool IsEvolvedCompanionInTeam() {
     return !Own(ItemSlot::Companion, [](auto& thing) { return IsEvolved(thing) && thing.IsWorn(); }).empty();
 }
