@@ -385,7 +385,9 @@ TEST_F(Newcomer, WhoHasNoSkillYetIsNotAskedToUseOne) {
     Arrive();
     Follow("the stick", [] { return bool(Hand()); });
     for (auto& slot : SkillsDataHandler::Instance().EquippedSkillsSlotList) slot.skillItemData = {};
-    auto isAboutMana = [] { return Hand() && Hand()->handMessageText->text == Localization::Localize("Check your MP"); };
+    auto isAboutMana = [] {
+        return Hand() && Hand()->handMessageText->text == Localization::Localize("Check your MP");
+    };
     Follow("what is said of mana", isAboutMana);
     EXPECT_NE(hints.find(Localization::Localize("Tap to Strike once")), hints.npos);
     EXPECT_EQ(hints.find(Localization::Localize("Tap to use skill")), hints.npos);

@@ -75,7 +75,8 @@ public:
     void RemoveBufforDibuff(bool isBuff);
 
     bool HasBuff(int buffId) const;
-    // Makes a buff of this kind, but does not give it to the character. It is empty if the server does not know the kind.
+    // Makes a buff of this kind, but does not give it to the character. It is empty if the server does not know the
+    // kind.
     Buff GetBuff(int buffId) const;
     // Returns the sum of this effect over all buffs of the character. In arenas, buffs whose time the server keeps do
     // not count.

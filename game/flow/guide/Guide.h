@@ -19,7 +19,7 @@ struct GuideStep {
     const char *panel = "", *target = "";
     // The words beside the hand, or the speech. Without words and target the step only waits for `done`.
     const char* hint = "";
-    bool (*done)() = nullptr;  // the step is over once this returns true; without `done`, after one tap
+    bool (*done)() = nullptr;        // the step is over once this returns true; without `done`, after one tap
     bool (*isPossible)() = nullptr;  // the step is left out if this returns false
     void (*begins)() = nullptr;
     Ref<Node> (*pick)() = nullptr;           // finds a target that has no fixed name
