@@ -155,6 +155,7 @@ TEST_F(Talk, TheLinesThatOneReadsStayInPlaceWhileOthersCome) {
 }
 
 TEST_F(Talk, ALostLineLeavesWhatWasSaidInItsOrder) {
+    sandbox::Protocol::isStrict = false;  // only the local servers tell where a line was said that one has missed
     WaitForAnn();
     auto& chat = ChatUI::Instance();
     chat.Say(ChatUI::Normal, "Who has wood?");
