@@ -20,7 +20,7 @@ static const GiftList& Gifts(int kind) {
     constexpr int potion = 254, moonStone = 601, sunStone = 602;
     // gold as at level 5, so that claiming the gift later brings no more
     static const Amount stages = Clears(3).For({.level = 5});
-    static const GiftList lists[] = {{"pointList", "point", {{100, {moonStone, 5}}, {500, {moonStone, 20}}}},
+    static const GiftList lists[] = {{"pointList", "point", {{100, {Gems, 50}}, {500, {moonStone, 20}}}},
                                      {"gemList", "useGem", {{100, {potion, 20}}, {1000, {sunStone, 20}}}},
                                      {"levelList",
                                       "level",
