@@ -462,8 +462,8 @@ static int ReadDateNumbers(std::string_view text, int (&numbers)[6]) {
 
 bool DateTime::TryParse(std::string_view text, DateTime& date) {
     text = Trim(text);
-    const bool isAfternoon = text.ends_with("PM"), hasHalves = isAfternoon || text.ends_with("AM");
-    if (hasHalves) text = Trim(text.substr(0, text.size() - 2));
+    const bool isAfternoon = text.ends_with("PM"), isTwelveHourClock = isAfternoon || text.ends_with("AM");
+    if (isTwelveHourClock) text = Trim(text.substr(0, text.size() - 2));
     int numbers[6] = {0, 0, 0, 0, 0, 0};
     const bool hasDay = ReadDateNumbers(text, numbers) >= 3;  // the time may be missing
     if (!hasDay) return false;
@@ -471,7 +471,7 @@ bool DateTime::TryParse(std::string_view text, DateTime& date) {
     const bool endsWithYear = dayOfMonth > 31;
     if (endsWithYear) std::swap(year, dayOfMonth);                       // "31/1/2027"
     if (endsWithYear && dayOfMonth <= 12) std::swap(month, dayOfMonth);  // "1/31/2027"
-    if (hasHalves) hour = hour % 12 + (isAfternoon ? 12 : 0);
+    if (isTwelveHourClock) hour = hour % 12 + (isAfternoon ? 12 : 0);
     try {
         date = Of(year, month, dayOfMonth, hour, minute, second);
         return true;

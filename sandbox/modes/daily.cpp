@@ -154,11 +154,11 @@ static bool GiveRewards(ScriptCall& call, Deal& deal, Letter& letter) {
     return hasGivenSome;
 }
 
-// Whether the fight's day was today as the player chose it: a moment before he paid.
+// Whether this day's dungeon was open as the player entered, or in the minute before, when he chose it.
 static bool WasOpen(int day, const EndedFight& fight) {
-    constexpr double longestWay = 60;
+    constexpr double secondsToChoose = 60;
     auto isOpenOn = [day](int weekday) { return weekday == 0 || weekday == day; };
-    return isOpenOn(Weekday(fight.seconds)) || isOpenOn(Weekday(fight.seconds + longestWay));
+    return isOpenOn(Weekday(fight.seconds)) || isOpenOn(Weekday(fight.seconds + secondsToChoose));
 }
 
 // Rewards without room in the bag come by letter. If there is room for none, the entry is given back instead.
