@@ -86,23 +86,21 @@ static Task Buy(List<Need> needs, std::function<void()> onBought) {
     UIScreenManager::Redraw();
 }
 
-static Task LookInMall(std::string material) {
+static Task OpenMallAt(std::string material) {
     co_await PanelEntrances::Visit("ItemMallPanel");
     UIScreenManager::Instance()->CallScreen("ItemMallPanel", "Find", {material});
 }
-// If the shop lacks one of them, the mall opens, which may have it.
-static bool AreForSale(const List<Need>& needs) {
-    for (auto& need : needs) {
-        if (need.ShopProductId()) continue;
-        CoroutineHandler::Instance()->RunCoroutine(LookInMall(need.Name()));
-        return false;
-    }
+// If one of them can't be bought here, opens the mall, which may sell it, and returns true.
+static bool SendToMall(const List<Need>& needs) {
+    auto missing = std::ranges::find(needs, 0, &Need::ShopProductId);
+    if (missing == needs.end()) return false;
+    CoroutineHandler::Instance()->RunCoroutine(OpenMallAt(missing->Name()));
     return true;
 }
 
 void OfferMissingMaterials(List<Need> needs, std::function<void()> onBought) {
     std::erase_if(needs, [](auto& need) { return need.count <= 0; });
-    if (needs.empty() || !AreForSale(needs)) return;
+    if (needs.empty() || SendToMall(needs)) return;
     if (needs.Count() == 1) return BuyItemPopUpScreen::Offer(needs[0], std::move(onBought));
     std::string question =
         Format(Localization::Localize("A total of {0}\\n({1}Diamond)"), TotalCountOf(needs), PriceOf(needs));
@@ -119,7 +117,7 @@ void AskToPay(const std::string& purchase, std::int64_t price, std::string_view 
 void OfferMaterials(List<MaterialOfferPage> pages, int firstPage, std::function<void(int page)> onBought) {
     if (pages.empty()) return;
     for (auto& page : pages)
-        if (!AreForSale(page.needs)) return;
+        if (SendToMall(page.needs)) return;
     auto screens = UIScreenManager::Instance();
     screens->Show("BuyMaterialsPanel");
     if (auto shop = screens->Open<BuyMaterialsScreen>("BuyMaterialsPanel"))

@@ -81,8 +81,9 @@ Task CostumeCombining::CarryOutWork(List<Thing> pieces) {
     // The answer can name a product to advertise, also if nothing was made.
     auto advertise = [product = answer.data["popupItemName"].AsText()] { OfferProduct("FollowerPopUp", product); };
     if (!answer) co_return advertise();
-    const bool losesBonuses = std::ranges::any_of(pieces, &Thing::IsWorn);  // the answer doesn't tell the character's
-    if (losesBonuses) CoroutineHandler::Instance()->RunCoroutine(GameStatsInfo::UpdateStatsInfoToPHP());
+    // The answer doesn't tell how strong the character is without a costume that it wore.
+    const bool wasWorn = std::ranges::any_of(pieces, &Thing::IsWorn);
+    if (wasWorn) CoroutineHandler::Instance()->RunCoroutine(GameStatsInfo::UpdateStatsInfoToPHP());
 
     JSONNode madeCostumes = answer.data["list"];
     for (int i = 0; i < madeCostumes.Count(); i++) {
@@ -177,8 +178,8 @@ void BlackSmithCostumeCombineScreen::Draw(const List<Thing>& pieces) {
     chosenSlots[1]->Show(Thing::Of(feathers));
     chosenSlots[1]->SetItemImageAlpha(FindUnwornFeather() ? 1 : .2f);
     ShowRecipe(pieces, Type::Clothes);
-    const bool isResultKnown = pieces.empty() || !nextText->text.empty();
-    if (!isResultKnown) nextText->text = Localization::Localize("ATK") + " x1500%";  // all of them give this
+    const bool lacksResult = !pieces.empty() && nextText->text.empty();
+    if (lacksResult) nextText->text = Localization::Localize("ATK") + " x1500%";  // all of them give this
 }
 Task BlackSmithCostumeCombineScreen::CarryOutWork(List<Thing> pieces) {
     pieces.Add(FindUnwornFeather());

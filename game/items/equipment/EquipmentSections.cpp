@@ -36,7 +36,7 @@ constexpr AnswerField<WeaponItem> weaponFields[] = {{"Attack_Min", &WeaponItem::
                                                     {"Attack_Max", &WeaponItem::attackMaxValue}};
 constexpr AnswerField<ArmorItem> armorFields[] = {{"Defense", &ArmorItem::defValue},
                                                   {"Attack_Max", &ArmorItem::attackValue}};
-// What is told of the player's own things only.
+// Other players' gear comes without these.
 constexpr AnswerField<EquipmentItem> ownFields[] = {{"Equipment_ID", &EquipmentItem::equipmentId},
                                                     {"Max_GemstoneSlot", &EquipmentItem::maxGemstoneSlot},
                                                     {"Current_OpenGemstoneSlot", &EquipmentItem::currentGemstoneSlot}};

@@ -190,7 +190,7 @@ static void PutIntoFreePlace(const Thing& thing) {
 void UpdateWornThings(int kind) {
     if (kind == ItemSlot::Consumable) return UpdatePotionSlots();
     const List<Thing> bag = InventoryDataHandler::Instance().Things(kind);
-    // A server may list only what is not worn; then those things stay on. A worn costume can be used up.
+    // Some servers leave out what is worn: it stays on. But costumes are all listed, and a worn one can be used up.
     const bool listsAll = kind == ItemSlot::Costume || std::ranges::any_of(bag, &Thing::IsWorn);
     for (auto& place : equipmentPlaces) {  // worn things keep their places
         if (place.kind != kind) continue;
