@@ -62,8 +62,8 @@ constexpr Number numbers[] = {&N::origPetHp,      &N::petAtkMin,    &N::petAtkMa
                               &N::HitRate,        &N::Dodge,        &N::DamageReflection};
 
 constexpr std::size_t size = 108, firstSupportIndex = 7, firstNumberIndex = 88;
-// Of a summoned companion. Older versions of this game send two more values: its attack against players.
-constexpr std::size_t summonedSize = 21, olderSummonedSize = 23;
+// Of a summoned companion. Other games for the same servers leave out the last two values: its attack against players.
+constexpr std::size_t summonedSize = 23, shortSummonedSize = 21;
 static_assert(firstSupportIndex + std::size(supportFields) == firstNumberIndex &&
               firstNumberIndex + std::size(numbers) == 103);
 
@@ -92,9 +92,6 @@ Values Of(const PetItem& pet, int slot, Vec3 place, const PetStoreData* stored, 
 Values SummonedCompanionValues(const std::string& name, const Pet_ControlEvent& summoner) {
     const Pet_Info& numbers = *summoner.thisPetInfo;
     double fullHp = numbers.origPetHp * summoner.PetAdditionalHpToCompanion, presentHp = fullHp;
-    const bool hasMonsters = *Mode::Now().spawnerClass;  // in the arena, only the attack against players counts
-    const double attackMin = hasMonsters ? numbers.petAtkMin : numbers.m_PVPpetAtkMin;
-    const double attackMax = hasMonsters ? numbers.petAtkMax : numbers.m_PVPpetAtkMax;
     double attackFactor = summoner.PetAdditionalAttackToCompanion;
     constexpr int attackSpeedFactor = 1;
     float secondsUntilItLeaves = summoner.PetAdditionalDefToCompanionDuration;
@@ -116,9 +113,11 @@ Values SummonedCompanionValues(const std::string& name, const Pet_ControlEvent& 
             numbers.petDef * summoner.PetAdditionalDefToCompanion,
             numbers.petLevel,
             numbers.petStar,
-            attackMin * attackFactor,
-            attackMax * attackFactor,
-            secondsUntilItLeaves};
+            numbers.petAtkMin * attackFactor,
+            numbers.petAtkMax * attackFactor,
+            secondsUntilItLeaves,
+            numbers.m_PVPpetAtkMin * attackFactor,
+            numbers.m_PVPpetAtkMax * attackFactor};
 }
 
 // --- Reading
@@ -191,9 +190,9 @@ static Content ReadSummonedCompanion(const Values& record) {
     own.petAtkMin = ConvertExactly<double>(record[18]);
     own.petAtkMax = ConvertExactly<double>(record[19]);
     read.secondsUntilItLeaves = ConvertExactly<float>(record[20]);
-    const bool isOlder = record.size() == olderSummonedSize;
-    own.m_PVPpetAtkMin = isOlder ? ConvertExactly<double>(record[21]) : own.petAtkMin;
-    own.m_PVPpetAtkMax = isOlder ? ConvertExactly<double>(record[22]) : own.petAtkMax;
+    const bool isShort = record.size() == shortSummonedSize;
+    own.m_PVPpetAtkMin = isShort ? own.petAtkMin : ConvertExactly<double>(record[21]);
+    own.m_PVPpetAtkMax = isShort ? own.petAtkMax : ConvertExactly<double>(record[22]);
     return read;
 }
 
@@ -223,7 +222,7 @@ void ReadTemplateName(Pet_ControlEvent& companion) {
 void Read(const Values& record, Pet_ControlEvent& companion) {
     const bool isSummoned = ConvertExactly<int>(record.at(0)) == summonedCompanion;
     const bool isWhole =
-        isSummoned ? record.size() == summonedSize || record.size() == olderSummonedSize : record.size() == size;
+        isSummoned ? record.size() == summonedSize || record.size() == shortSummonedSize : record.size() == size;
     if (!isWhole) Fail("a companion's record has another size");
     const Content read = isSummoned ? ReadSummonedCompanion(record) : ReadTeamMember(record);
     if (read.slot < 0 || read.slot >= PetPVEEquipmentDataHandler::teamSize) Fail("no team has such a slot");

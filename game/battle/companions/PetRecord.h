@@ -1,4 +1,4 @@
-// The values from which every player's game makes its copy of a companion: 108 in a fixed order, or 21 for a companion
+// The values from which every player's game makes its copy of a companion: 108 in a fixed order, or 23 for a companion
 // that another companion's skill has summoned.
 #pragma once
 #include "engine/core/Value.h"

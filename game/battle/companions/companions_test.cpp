@@ -575,7 +575,10 @@ TEST_F(CompanionsTest, TheDrumCallsAGoatForAWhile) {
     ASSERT_TRUE(goat());
     EXPECT_EQ(goat()->thisPetInfo->tempPetHp, 50);
     EXPECT_EQ(goat()->node->name, "GdHuay Chivo(Clone)");
-    EXPECT_EQ(goat()->node->Get<NetworkView>()->data.size(), 21u) << "as all games know it";
+    std::vector<Value> record = goat()->node->Get<NetworkView>()->data;
+    EXPECT_EQ(record.size(), 23u) << "older versions of the game read no other size";
+    record.resize(21);  // as other games send it
+    EXPECT_NO_THROW(PetRecord::Read(record, *goat()));
     goat()->SetStun(3);  // a stun does not keep it from leaving
     EXPECT_TRUE(Loop::RunUntil([&] { return !goat(); }, 9));
 }
