@@ -57,6 +57,7 @@ void PhotonNetworkMovement_Arena::State(Exchange& sync) {
 void PhotonNetworkMovement_Arena::SendHealthBar() {
     const float fill = float(CurHp / std::max(MaxHp, 1.));
     if (fill == std::exchange(sentHealthBar, fill)) return;
+    view->client->RemoveBufferedCalls(view->id, "HpFillAmount");  // who comes back needs only the last one
     Here::SendCall(*this, "HpFillAmount", {view->id, fill}, RoomTarget::OthersBuffered);
 }
 
