@@ -44,6 +44,7 @@
 #include "sandbox/items/Belongings.h"
 #include "sandbox/rooms/SlowLine_test.h"
 #include "tests/Playing.h"
+#include "tests/ScopedChanges.h"
 
 using namespace Hands;
 
@@ -679,6 +680,19 @@ TEST_F(VillageWithOthers, WhatMakesNoSenseStaysWithWhoTellsIt) {
         other.Call(own, "PartyMessage", RoomTarget::Others, {words});
     WaitFor("some words", [&] { return !tells().empty(); });
     EXPECT_EQ(tells(), "Bramble hasn't accepted the trade.");
+}
+
+TEST_F(VillageWithOthers, InAnyLanguageALeaderSaysOnlyOfHimselfThatHeLeads) {
+    Come(4);
+    ScopedValue leader(GameInformation::partyMasterName, std::string("Bramble"));
+    auto tells = [&](const std::string& words) {
+        other.Call(seen->Get<NetworkView>(), "PartyMessage", RoomTarget::Others, {words});
+        Loop::Run(60);
+        auto shown = Node::FindActive("topNotificationPanel/message");
+        return shown ? shown->Get<Text>()->text : "";
+    };
+    EXPECT_EQ(tells("Ferny đã rời tổ đội."), "");
+    EXPECT_EQ(tells("Bramble đã trở thành trưởng nhóm."), "Bramble now leads the party.");
 }
 
 TEST_F(VillageWithOthers, ANewcomerIsKnownFromTheFirstMoment) {

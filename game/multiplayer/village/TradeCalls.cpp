@@ -86,7 +86,8 @@ void TradeCalls::InitiateTradeWithPlayer(int, int, int, std::string) {
 void TradeCalls::PartyMessage(std::string text) {
     const RoomPlayer* sender = Caller();
     if (!sender || sender->name.empty() || IsBlocked(sender->name)) return;
-    if (text.ends_with(Localization::Localize("has left the party."))) return;  // the server says so, too
+    const bool isAboutSender = text.find(sender->name) != text.npos;
+    if (!isAboutSender) return;  // such as who has left the party: the server says so, too
     constexpr const char *refusesTrade = "{0} has refused to trade.", *leadsNow = "{0} became the party leader.";
     auto says = [&](const char* words) { return text == Format(Localization::Localize(words), sender->name); };
     const bool isLeader = sender->name == partyMasterName;  // his game may have another language
