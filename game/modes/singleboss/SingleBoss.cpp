@@ -98,9 +98,9 @@ static MonsterKind MakeKind(const Fighter& fighter, const Measure& players) {
     constexpr double usualHit = 1.2;                     // compared with a sword's weakest
     constexpr double weakestHit = .8, hardestHit = 1.2;  // a monster's, compared with its usual one
     constexpr double vitalityPerLevel = 1.04;            // times as much as at the level before
-    // This player may have another level than the leader. A player's strength is about as high as his level.
+    // Of the leader, only the level is known. His vitality and strength follow from it.
     const double vitality = BaseVitality * std::pow(vitalityPerLevel, leaderLevel - PlayerLevel);
-    const double hit = leaderLevel + usualHit * players.attack;
+    const double strength = leaderLevel, hit = strength + usualHit * players.attack;
     const double defence = GameFormulas::PlayerTotalDefense(0, players.armor);
     const double harm = fighter.harm * GameFormulas::PlayerHP(leaderLevel, RoundToInt(vitality));
     return {.name = fighter.name + std::string("Boss"),
