@@ -29,7 +29,7 @@ TaskHandle ShowDrawResults(List<Reward> results) {
 // --- Followers, the most common ones first; the last two of each set are rare
 
 static const List<List<std::string>> followerSets{
-    // the game's own servers know the first one
+    // other servers than the local ones know the first one
     {"Follower_dog", "Follower_flying dog", "Follower_penguin", "Follower_pink sheep", "Follower_panda",
      "Follower_white tiger"},
     {"Tin Snail", "Candle Moth", "Kite Fish", "Cloud Bear", "Moon Fox", "Star Dragon"}};

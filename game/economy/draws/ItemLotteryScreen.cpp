@@ -247,7 +247,7 @@ CHARACTER_SECTION(gachaLevel) {
     }
 }
 
-// The game's own servers tell no chances. Instead, their pictures have tables for the first draws.
+// Only the local servers tell the chances. Others have pictures of tables for the first draws.
 static engine::Sprite PictureOfChances(int draw) {
     constexpr const char* bundle = "renewuiresource";
     constexpr const char* names[] = {"WeaponPercentage", "ArmorPercentage", "AccessoryPercentage",
