@@ -393,6 +393,27 @@ TEST_F(Newcomer, WhoHasNoSkillYetIsNotAskedToUseOne) {
     EXPECT_EQ(hints.find(Localization::Localize("Tap to use skill")), hints.npos);
 }
 
+TEST_F(Newcomer, WhoseUpgradeFailsOrWhoHasTheSkillIsLedOn) {
+    patience = 240;
+    constexpr int ironSword = 1;
+    Arrive();
+    auto own = Own();
+    own.skills.push_back({.id = 2, .level = 1, .slot = 2});
+    own.Save(servers.store, Character());
+    SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;
+    Follow("the start", [] {
+        auto hand = Hand();
+        return hand && hand->handMessageText->text == Localization::Localize("Tap to start Upgrade");
+    });
+    own = Own();
+    own.pieces.erase(std::ranges::find(own.pieces, ironSword, &sandbox::OwnedPiece::kind));  // as a failure does
+    own.Save(servers.store, Character());
+    Wait(InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::everything));
+    Follow("the end of the guide", [] { return TutorialDone(); });
+    EXPECT_NE(hints.find(Localization::Localize("Choice the companion")), hints.npos);
+    EXPECT_EQ(hints.find(Localization::Localize("Tap on Skill to have a view of your skills")), hints.npos);
+}
+
 TEST_F(Newcomer, WhoseSecondTapsComeLateHasLearntItToo) {
     patience = 240;
     Arrive();

@@ -16,6 +16,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/core/tables/Companions.h"
 #include "game/flow/guide/Guide.h"
 #include "game/flow/guide/TutorialReward.h"
 #include "game/flow/hub/LobbyGenerator.h"
@@ -49,6 +50,7 @@ static bool HasSwordsToSpare() {
     return Own(ItemSlot::Weapon, [](auto& sword) { return !sword.IsWorn() && !IsUpgraded(sword); }).Count() > 1;
 }
 static bool HasUpgradedSword() { return !Own(ItemSlot::Weapon, IsUpgraded).empty(); }
+static bool IsUpgradeOver() { return HasUpgradedSword() || !HasSwordsToSpare(); }  // a failed one uses up a sword
 static bool HasSwordToWear() {
     return !Own(ItemSlot::Weapon, [](auto& sword) { return IsUpgraded(sword) && IsWearable(sword); }).empty();
 }
@@ -62,7 +64,7 @@ static Thing NewestShirt() {
     return newest == shirts.end() ? Thing() : *newest;
 }
 static bool WearsNewestShirt() { return NewestShirt() && NewestShirt().IsWorn(); }
-static bool HasShirtToWear() { return NewestShirt() && !WearsNewestShirt() && IsWearable(NewestShirt()); }
+static bool HasShirtToWear() { return NewestShirt() && IsWearable(NewestShirt()); }
 
 static constexpr const char* troll = "Baby Troll";
 static bool IsFullyStrengthened(const PetItem& pet) { return pet.petStrengthenLevel >= pet.petMaxStrengthenLevel; }
@@ -90,6 +92,10 @@ static bool HasTrollsToStrengthen() {
     const PetItem& first = *Trolls(Growing)[0].petItemData;
     return PlayerGold() >= CompanionStrengthenScreen::GetStrengthenGold(1, first.petStrengthenLevel);
 }
+static bool HasTrollsToEvolve() {
+    const List<int>& prices = GameDictionary::companionEvolveGoldPrice;
+    return HasTwoFullTrolls() && !prices.empty() && PlayerGold() >= prices[0];
+}
 static bool IsEvolvedCompanionInTeam() {
     return !Own(ItemSlot::Companion, [](auto& thing) { return IsEvolved(thing) && thing.IsWorn(); }).empty();
 }
@@ -99,7 +105,7 @@ static bool KnowsSkill() {
     auto skill = SkillsDataHandler::Instance().Find(taughtSkill);
     return skill && skill->skillLevel > 0;
 }
-static bool CanLearnSkill() { return !KnowsSkill() && SkillsDataHandler::Instance().playerAvailableSP > 0; }
+static bool HasSkillPoint() { return SkillsDataHandler::Instance().playerAvailableSP > 0; }
 static bool IsSkillEquipped() {
     auto skill = SkillsDataHandler::Instance().Find(taughtSkill);
     return skill && skill->skillStatus == SkillsItem::SkillStatus::EQUIPPED;
@@ -225,7 +231,7 @@ static const GuideStep smith[] = {
      .pick = PlainSwordCell},
     {.panel = "BlacksmithUpgradeEquipmentPanel",
      .hint = "Tap to start Upgrade",
-     .done = HasUpgradedSword,
+     .done = IsUpgradeOver,
      .pick = [] { return StartButtonIfReady(2, ItemSlot::Weapon, "BlacksmithUpgradeEquipmentPanel", "startButton"); }},
     {.panel = "UpgradeSucessPanel",
      .target = "close",
@@ -387,9 +393,9 @@ static const Chapter chapters[] = {{smith, HasUpgradedSword, HasSwordsToSpare, F
                                    {sword, WearsUpgradedSword, HasSwordToWear},
                                    {shirt, WearsNewestShirt, HasShirtToWear},
                                    {strengthening, HasTwoFullTrolls, HasTrollsToStrengthen, CaughtTrollRewards},
-                                   {evolution, HasEvolved, HasTwoFullTrolls},
+                                   {evolution, HasEvolved, HasTrollsToEvolve},
                                    {team, IsEvolvedCompanionInTeam, HasEvolved},
-                                   {learning, KnowsSkill, CanLearnSkill},
+                                   {learning, KnowsSkill, HasSkillPoint},
                                    {skill, IsSkillEquipped, KnowsSkill},
                                    {farewell, [] { return false; }, [] { return true; }}};
 
@@ -423,11 +429,9 @@ static Task LeadNewcomer() {
     if (isNew && !co_await Teach(way)) co_return;
     if (isNew) co_await TutorialReward::Load_Info_and_Stats();
     co_await LoadBagsAndSkills();
-    // Who comes back to the game goes on with the first chapter that he has not learnt. All later ones follow, each
-    // with the rewards for the one before it.
     bool hasJustFinishedChapter = isNew;
     for (auto& chapter : chapters) {
-        if (!chapter.canBeTaught() || (!hasJustFinishedChapter && chapter.isLearnt())) continue;
+        if (chapter.isLearnt() || !chapter.canBeTaught()) continue;
         if (hasJustFinishedChapter && chapter.rewardsBefore && !co_await ShowRewardsBefore(chapter)) co_return;
         if (!co_await Teach(chapter.steps)) co_return;
         hasJustFinishedChapter = true;
