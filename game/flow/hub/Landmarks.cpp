@@ -15,13 +15,13 @@ static bool Refuse(const char* why) {
     return false;
 }
 
-bool IsStageOpen(int stage) {
+bool MayEnterStage(int stage) {
     const int highestOpen = GameInformation::MaxStageAvailableMyValue() + 1;  // that value counts from 0
     return stage <= highestOpen || Refuse("Your haven't unlocked the dungeon required yet");
 }
 
 static bool GoToMap(int stage) {
-    if (!IsStageOpen(stage) || !Portal::MayEnterWorldMap()) return false;
+    if (!MayEnterStage(stage) || !Portal::MayEnterWorldMap()) return false;
     constexpr bool opensPanel = true;
     if (stage)
         WorldMapStage::GoTo(stage - 1, opensPanel);

@@ -6,4 +6,4 @@ enum class Landmark { WorldMap, Smith, Companions, Mall, Mine, DailyDungeon, Cha
 // Closes the open panels and goes to the place, like the village's button for it. With a `stage`, counted from 1, the
 // world map opens at it. False: the place is closed, and the player has read why.
 bool GoTo(Landmark place, int stage = 0);
-bool IsStageOpen(int stage);  // counted from 1. If not, the player reads why
+bool MayEnterStage(int stage);  // counted from 1. If not, the player reads why

@@ -57,7 +57,7 @@ static void ClosePanelsAboveResults() {
 }
 
 static void GoToStageFromResults(int stage) {
-    if (!IsStageOpen(stage)) return;
+    if (!MayEnterStage(stage)) return;
     ClosePanelsAboveResults();
     Manager().Open<DropSystemScreen>(results)->GoToStage(stage - 1);
 }
