@@ -147,11 +147,13 @@ Task LobbyBadges::CheckMailAlarm() {
     co_await WWWUtility::Post("Login/Check_UserMail", {{"uuid", userUniqueID}}, [](const std::string& text) {
         JSONNode answer = JSONNode::Parse(text)["Check_Mail"];
         if (!answer.HasKey("Check")) return;  // the server has refused: its answer has none of these values
-        const bool hadMail = std::exchange(ExistMail, answer["Check"].AsInt() == 1);
+        const bool hadMail = ExistMail;
+        ExistMail = answer["Check"].AsInt() == 1;
+        const bool mayAllBeRead = hadMail && ExistMail;
         if (answer.HasKey("unread"))
             MailCounter = answer["unread"].AsInt();
-        else if (!hadMail || !ExistMail)  // otherwise the player may have read them all
-            MailCounter = ExistMail;      // 1 stands for any number
+        else if (!mayAllBeRead)
+            MailCounter = ExistMail;  // 1 stands for any number
         ExistCompletedQuest = answer["dailyCheck"].AsInt() == 1;
         ReadGiftAlarms(answer["pointCheck"]);
         leftAdWatchingCount = answer["adViewCount"].AsInt();
