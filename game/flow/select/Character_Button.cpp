@@ -110,7 +110,7 @@ Task Character_Button::NewChangeCharacter() {
     auto read = [](const std::string& text) {
         JSONNode answer;
         int code = JSON::Parse(text, "changecharacter", answer);
-        isChoiceAccepted = code >= 1 || (code == 0 && answer.HasKey("chNo"));
+        isChoiceAccepted = code >= 0 && answer.HasKey("chNo");
         if (!isChoiceAccepted) Log("Error NewChangeCharacter, data : " + text);
         if (code == int(eError::LoginFailure)) ErrorCodes::ErrorString(code);  // tells the player why
         if (answer.HasKey("Intro")) {
