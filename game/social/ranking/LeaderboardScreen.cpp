@@ -35,7 +35,6 @@ void LeaderboardScreen::ChooseTabs(int newTop, int newBottom) {
     bottom = newBottom;
     MarkChosenButton(buttonTop, top);
     MarkChosenButton(buttonBottom, bottom);
-    isAwaitingAnswer = false;  // an answer for the previous tab would come too late
     Choose(ChosenList());
 }
 
@@ -90,6 +89,7 @@ constexpr const char* requestEvents[][LeaderboardScreen::Bottoms] = {
     {"", "RANKING_GUILD", "RANKING_GUILD"}};
 
 TaskOf<bool> LeaderboardScreen::LoadPlaces(int list, int loadedPlaces) {
+    co_await Until([this] { return !isAwaitingAnswer; });  // not every answer tells which request it is for
     if (loadedPlaces == 0) {
         RankingList.clear();
         myRank.clear();

@@ -78,6 +78,21 @@ TEST_F(Ranking, TheStrongestLeadAndFurtherPagesFollow) {
     WaitToSee("EquipmentPanel");
 }
 
+TEST_F(Ranking, ALatePageOfPlayersIsNotTakenForGuilds) {
+    Play();
+    Tap("showHUDToggle");
+    Tap("Ranking");
+    WaitToSee("LeaderboardPanel");
+    Await("Emberly", 10);
+    Loop::Off(poll);  // the servers don't answer for a moment
+    Board()->rows->onPulledPastEnd();
+    Input::Tap("GuildsTab");
+    Loop::Run(5);
+    poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
+    Loop::Run(60);
+    EXPECT_EQ(Board()->RankingList.Count(), 3);
+}
+
 TEST_F(Ranking, NewStrengthIsToldAfterTheOutcomeThatItCouldGiveAway) {
     auto strip = [] { return bool(Node::FindActive("uiObject/updownText")); };
     PlayAs("rich");
