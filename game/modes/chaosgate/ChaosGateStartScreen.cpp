@@ -96,7 +96,7 @@ void ChaosGateStartScreen::ShowRewardedRuns() {
     const bool areCounted = Gate().paidRuns >= 0;  // not by all servers
     paidRuns->text = Format(Localization::Localize("Runs with rewards left: {0}"), Gate().paidRuns);
     paidRuns->node->SetActive(areCounted);
-    Infinity->node->Find("MoreRuns")->SetActive(areCounted);
+    Infinity->node->Find("Words/MoreRuns")->SetActive(areCounted);
 }
 
 void ChaosGateStartScreen::ShowStartButtons() {
