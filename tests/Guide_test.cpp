@@ -381,16 +381,21 @@ TEST_F(Newcomer, IsLedToTheEndAlsoWhereTheServerHasNoGifts) {
     Follow("the end of the guide", [] { return TutorialDone(); });
 }
 
-TEST_F(Newcomer, WhoHasNoSkillYetIsNotAskedToUseOne) {
+TEST_F(Newcomer, WhoHasNoPotionOrSkillYetIsNotAskedToUseOne) {
     Arrive();
     Follow("the stick", [] { return bool(Hand()); });
+    auto own = Own();
+    own.potions.clear();
+    own.Save(servers.store, Character());
+    InventoryDataHandler::Instance().itemInventorySlot.clear();
     for (auto& slot : SkillsDataHandler::Instance().EquippedSkillsSlotList) slot.skillItemData = {};
     auto isAboutMana = [] {
         return Hand() && Hand()->handMessageText->text == Localization::Localize("Check your MP");
     };
     Follow("what is said of mana", isAboutMana);
     EXPECT_NE(hints.find(Localization::Localize("Tap to Strike once")), hints.npos);
-    EXPECT_EQ(hints.find(Localization::Localize("Tap to use skill")), hints.npos);
+    for (const char* left : {"You forgot to equip a potion. Let's equip a potion", "Tap to use skill"})
+        EXPECT_EQ(hints.find(Localization::Localize(left)), hints.npos) << left;
 }
 
 TEST_F(Newcomer, WhoseUpgradeFailsOrWhoHasTheSkillIsLedOn) {

@@ -129,10 +129,12 @@ static Ref<Node> ContinueButton() {  // the "Yes" of an open question; if there 
     auto yes = Guide::Find("DynamicYesNoConfirmationPanel", "YesButton");
     return yes ? yes : Guide::FindBackButton();
 }
-static Ref<Node> ManaPotionCell() {
-    auto fits = [](auto& potion) { return potion.itemData->effectType == Item::EffectType::MPREGEN; };
-    return CellOfFirst("WorldMapInventoryPanel", Own(ItemSlot::Consumable, fits));
+static List<Thing> ManaPotions() {
+    return Own(ItemSlot::Consumable,
+               [](auto& potion) { return potion.itemData->effectType == Item::EffectType::MPREGEN; });
 }
+static bool HasManaPotion() { return !ManaPotions().empty(); }  // not every server gives newcomers one
+static Ref<Node> ManaPotionCell() { return CellOfFirst("WorldMapInventoryPanel", ManaPotions()); }
 
 // --- The steps
 
@@ -174,7 +176,8 @@ static const GuideStep way[] = {
      .done = [] { return Open("WorldMapStartPanel") || Scenes::Active() == "Forest"; }},
     {.panel = "WorldMapStartPanel",
      .target = "ChoosePotions",
-     .hint = "You forgot to equip a potion. Let's equip a potion"},
+     .hint = "You forgot to equip a potion. Let's equip a potion",
+     .isPossible = HasManaPotion},
     {.panel = "WorldMapInventoryPanel",
      .hint = "Equip the MP Potion",
      .done =
@@ -182,6 +185,7 @@ static const GuideStep way[] = {
              auto& slot = EquipmentDataHandlerVer2::Instance().potionSlotTwo;
              return Open("WorldMapInventoryPanel") && slot.potionSlotStatus == PotionSlotData::SlotStatus::EQUIPPED;
          },
+     .isPossible = HasManaPotion,
      .pick = ManaPotionCell},
     {.panel = "WorldMapInventoryPanel", .target = "CloseButton", .hint = "Tap to Close button"},
     {.panel = "WorldMapStartPanel",
