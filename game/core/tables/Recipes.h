@@ -95,7 +95,9 @@ public:
         return GetExchangePair(category, exchangeId).makeDatas;
     }
     int GetCategory(int index) const { return categories[index]; }
-    int GetExchangeCount(int category) const { return groupIdListInCategory[category].Count(); }
+    int GetExchangeCount(int category) const {
+        return groupIdListInCategory.Contains(category) ? groupIdListInCategory[category].Count() : 0;
+    }
     const List<int>& GetExchangeIds(int category, int index) const {
         return exchangeIdListInGroup[groupIdListInCategory[category][index]];
     }

@@ -226,6 +226,7 @@ TEST_F(GameTables, ExchangesStandInGroupsAndCategories) {
     book.AddNeedData(1, 12, 603, "Elm", 4, 6);
     book.AddMakeData(1, 10, 700, "Bow", 1, 5);
     EXPECT_EQ(book.GetExchangeCount(1), 2);
+    EXPECT_EQ(book.GetExchangeCount(2), 0);
     EXPECT_EQ(book.GetExchangeIds(1, 0), (List<int>{10, 11}));
     EXPECT_EQ(book.GetExchangeIds(1, 1), List<int>{12});
     EXPECT_EQ(book.GetMakeData(1, 10)[0].equipmentName, "Bow");
