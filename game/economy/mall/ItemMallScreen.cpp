@@ -114,6 +114,7 @@ void ItemMallScreen::Find(std::string good) {
     for (int tab = 0; tab < int(std::size(shelves)); tab++)
         if (shelves[tab].type && IndexOf(good, Shelf(tab)) >= 0) return Choose(tab);
     productToShow.clear();
+    DynamicErrorScreen::Say("The item you wish to purchase is not yet available.");
 }
 void ItemMallScreen::RevealProduct() {
     if (productToShow.empty() || Catalogue::products.empty()) return;

@@ -83,6 +83,8 @@ TEST_F(Mall, OpensWhereSomebodyIsLedTo) {
                 if (title->Get<Text>()->text == "Gem Hammer") return true;
         return false;
     });
+    Screens().CallScreen("ItemMallPanel", "Find", {"Ore that nobody sells"});
+    WaitToSee("DynamicErrorPanel");
 }
 
 TEST_F(Mall, TheMerchantTakesWhatHePromises) {
