@@ -144,6 +144,7 @@ static std::int64_t PriceOf(const EquipmentItem& piece, int addedExperience) {
 
 Thing BlacksmithReforgeScreen::Reforged(const Thing& main, int addedExperience) const {
     Thing reforged = main.Copy();
+    if (!addedExperience) return reforged;
     auto piece = reforged.Piece();
     piece->currentExp += addedExperience;
     double growth = GrowthFactor(*piece, double(piece->currentExp) / piece->requiredExp);
