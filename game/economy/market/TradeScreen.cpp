@@ -283,7 +283,14 @@ void TradeConfirmPurchaseScreen::Buy(Market_Instance::Currency currency) {
 }
 Task TradeConfirmPurchaseScreen::BuyItem(Market_Instance::Currency currency) {
     SoundManager::PlaySFX("TradePurchase");
-    Answer answer = co_await Market().Buy_Item(listing.id, currency, count);
+    Answer offers = co_await Market().Item_List();
+    if (!offers) co_return;
+    // Not every server refuses to sell at a price that the buyer hasn't seen.
+    const bool isPriceOld = std::ranges::any_of(MarketListing::Of(offers), [this](const MarketListing& now) {
+        return now.id == listing.id && now.PriceForQuantity(count) != listing.PriceForQuantity(count);
+    });
+    Answer answer{.code = Market_Instance::alreadySoldCode};
+    if (!isPriceOld) answer = co_await Market().Buy_Item(listing.id, currency, count);
     if (answer.code == Market_Instance::alreadySoldCode) {
         ServerFunction::Error::SoldItem();
         co_return ActiveScreen::OnBack();

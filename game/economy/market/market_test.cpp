@@ -160,7 +160,7 @@ TEST_F(MarketPanels, WhoCannotWearARingReadsSoBeforeBuyingIt) {
     }
 }
 
-TEST_F(MarketPanels, TheSlowerBuyerReadsThatItIsSoldAndSeesANewList) {
+TEST_F(MarketPanels, WhoeverSeesAnOldOfferReadsSoAndSeesANewList) {
     using sandbox::Listing;
     PlayAs("rich");
     Listing last{.id = 999'999, .seller = sandbox::Villagers::first, .by = "Somebody", .type = 4, .count = 7};
@@ -170,12 +170,16 @@ TEST_F(MarketPanels, TheSlowerBuyerReadsThatItIsSoldAndSeesANewList) {
     servers.store.Put(Listing::Key(last.id), last);
     PanelEntrances::Press("TradePanel");
     WaitFor("the potions", [] { return Said("Row0/Name") == "Medium HP Potion (7)"; });
-    Tap("Row0/Buy");
-    WaitToSee("buyGoldButton");
-    servers.store.Remove<Listing>(Listing::Key(last.id));
-    Tap("buyGoldButton");
-    EXPECT_EQ(Message(), "This offer is gone, or its price has changed.");
-    Tap("OkayButton");
+    for (bool isSold : {false, true}) {  // otherwise it has only become dearer
+        Tap("Row0/Buy");
+        WaitToSee("buyGoldButton");
+        last.gold += 300;
+        servers.store.Put(Listing::Key(last.id), last);
+        if (isSold) servers.store.Remove<Listing>(Listing::Key(last.id));
+        Tap("buyGoldButton");
+        EXPECT_EQ(Message(), "This offer is gone, or its price has changed.");
+        Tap("OkayButton");
+    }
     WaitFor("the new list", [] { return Said("Row0/Name") != "Medium HP Potion (7)"; });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("TradeConfirmPurchasePanel"));
 }
