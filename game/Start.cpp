@@ -10,6 +10,7 @@
 #include "engine/text/Fonts.h"
 #include "engine/ui/Input.h"
 #include "game/battle/rules/Pool.h"
+#include "game/battle/spawn/EnemySpawn.h"
 #include "game/core/Game.h"
 #include "game/core/Settings.h"
 #include "game/core/text/Localization.h"
@@ -18,6 +19,7 @@
 // game.
 static Ref<Node> CopySharedTemplate(const std::string& name) {
     Ref<Node> made = CopyTemplate(name);
+    if (!made) made = CopyTemplate(EnemySpawn_Base::FindPattern(name));
     if (!made || made->GetInChildren<NetworkView>(true)) return made;
     made->Destroy();
     return {};

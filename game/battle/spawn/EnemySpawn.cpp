@@ -21,8 +21,14 @@ using namespace GameInformation;
 FIELDS(EnemySpawn, Component, miniMapCamera)
 FIELDS(EnemySpawn_Base, Component)
 
+// Comes in place of a monster that this game does not know: a stage can only be won if all its monsters come.
+constexpr const char* standIn = "Willow";
+
 static const bool ready = Ready::Add([](Ready& ready) {
-    for (auto& kind : monsterKinds) ready.Object(EnemySpawn_Base::Pattern(kind.name));
+    for (auto& kind : monsterKinds) {
+        const std::string known = EnemySpawn_Base::FindPattern(kind.name);
+        ready.Object(known.empty() ? standIn : known);
+    }
     ready.Object("EntranceAnimation", 3);
 });
 
@@ -51,16 +57,14 @@ static std::string Lowercase(std::string name) {
     for (char& c : name) c = char(std::tolower(static_cast<unsigned char>(c)));
     return name;
 }
-// A server's name may end in the number of a map or floor, as in "Titan_45", which the template's name lacks. A monster
-// without any template looks like another one, because a stage can only be won if all of them come.
-std::string EnemySpawn_Base::Pattern(const std::string& monsterName) {
+std::string EnemySpawn_Base::FindPattern(const std::string& monsterName) {
     if (Templates::Find(monsterName)) return monsterName;
     std::string name = monsterName.substr(0, monsterName.find_last_not_of("0123456789") + 1);
     if (name.ends_with('_')) name.pop_back();
     if (name.find("Fighter") != name.npos) std::erase(name, '_');  // the templates of fighters are named without "_"
     for (auto& known : Templates::Names("object"))
         if (Lowercase(known) == Lowercase(name)) return known;
-    return "Willow";
+    return {};
 }
 
 // Makes all monsters of a wave, kind after kind, each at its distance from the player.
@@ -75,12 +79,14 @@ void EnemySpawn_Base::SpawnWave(int wave) {
 }
 
 Ref<Node> EnemySpawn_Base::InstantiateMonster(const MonsterKind& kind, int posToPlayer) {
-    return Make(Pattern(kind.name), kind.Data(), posToPlayer);
+    return Make(kind.name, kind.Data(), posToPlayer);
 }
 
-Ref<Node> EnemySpawn_Base::Make(const std::string& object, std::vector<Value> data, int posToPlayer) {
+Ref<Node> EnemySpawn_Base::Make(const std::string& monsterName, std::vector<Value> data, int posToPlayer) {
     constexpr bool ownedByRoom = true;
-    Ref<Node> monster = Here::Make(object, std::move(data), ownedByRoom, FirstPosition(posToPlayer));
+    const bool isKnown = !FindPattern(monsterName).empty();
+    Ref<Node> monster =
+        Here::Make(isKnown ? monsterName : standIn, std::move(data), ownedByRoom, FirstPosition(posToPlayer));
     if (!monster) return {};
     Enter(monster);
     Place(monster, posToPlayer);

@@ -29,7 +29,9 @@ public:
 
     // Set by modes/occupation: dresses a monster like the player who holds the territory.
     static inline void (*dressAsTerritoryHolder)(Ref<Node> body) = nullptr;
-    static std::string Pattern(const std::string& monsterName);  // its template's name
+    // Returns the name of a monster's template, or "" if it has none. Servers and other games may add the number of a
+    // map or floor to the monster's name, or write it with other capitals: "Titan_45".
+    static std::string FindPattern(const std::string& monsterName);
 
     // Puts a monster on the field, new or back from the dead, in every game: sets its name and health, shows it on the
     // map, and takes it off the list of dead monsters.
@@ -42,7 +44,7 @@ public:
 protected:
     static constexpr int lastTile = 4;  // monsters come on this one
     void SpawnWave(int wave);           // makes all of a wave's monsters
-    Ref<Node> Make(const std::string& object, std::vector<Value> data, int posToPlayer);
+    Ref<Node> Make(const std::string& monsterName, std::vector<Value> data, int posToPlayer);
     virtual void Place(Ref<Node> monster, int posToPlayer);
     // Where the other players' games first show the monster, until they receive its state.
     virtual Vec3 FirstPosition(int) const { return {}; }

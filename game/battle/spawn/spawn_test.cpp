@@ -23,6 +23,7 @@
 #include "game/core/state/Stats.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "sandbox/rooms/RoomServer.h"
+#include "tests/ScopedChanges.h"
 
 using namespace GameInformation;
 
@@ -158,17 +159,24 @@ TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
 
 TEST_F(SpawnTest, EveryMonsterOfAServerComesThoughTheGameHasNoneOfThatName) {
     struct {
-        const char *name, *object;
-    } cases[] = {{"Genie", "Genie"},
-                 {"Genie_12", "Genie"},
-                 {"Charon", "charon"},
-                 {"King flamberg_31", "King Flamberg"},
-                 {"Nothing of the kind", "Willow"}};
+        const char *name, *seen, *sent;
+    } cases[] = {{"Genie", "GdGenie", "Genie"},
+                 {"Genie_12", "GdGenie", "Genie_12"},
+                 {"Charon", "Gdcharon", "Charon"},
+                 {"King flamberg_31", "GdKing Flamberg", "King flamberg_31"},
+                 {"Nothing of the kind", "GdWillow", "Willow"}};
     auto& spawner = Spawner("EnemySpawn_Forest", ForestType::FOREST);
-    for (auto& [name, object] : cases) {
-        EXPECT_EQ(EnemySpawn_Base::Pattern(name), object);
-        monsterKinds[0].name = name;
-        EXPECT_TRUE(spawner.InstantiateMonster(monsterKinds[0], 0)) << name;
+    std::string sent;
+    auto make = RoomClient::Game().make;
+    ScopedValue listens(RoomClient::Game().make, [&](const std::string& name) {
+        sent = name;
+        return make(name);
+    });
+    for (auto& one : cases) {
+        monsterKinds[0].name = one.name;
+        Ref<Node> monster = spawner.InstantiateMonster(monsterKinds[0], 0);
+        EXPECT_EQ(monster ? monster->name : "nothing", one.seen);
+        EXPECT_EQ(sent, one.sent) << "other games know it by the server's name";
     }
     EXPECT_EQ(errors, List<std::string>());
 }

@@ -204,6 +204,16 @@ TEST_F(NetworkMonsters, AMonsterThatFellJustBeforeAnotherGameLeadsStaysDown) {
     EXPECT_EQ(teller.heard.substr(0, 13), "dies 60,1,0 6");
 }
 
+TEST_F(NetworkMonsters, OfAnotherGameAreSeenWhateverItsNamesHaveBesides) {
+    Meet(false);
+    for (auto [name, seen] : {std::pair("Lupin_12", "GdLupin"), {"Charon", "Gdcharon"}}) {
+        Ref<Node> led = other.InstantiateRoomObject(name, {}, {}, Numbers());
+        Pass(2);
+        auto view = RoomClient::Game().FindView(led->Get<NetworkView>()->id);
+        EXPECT_EQ(view ? view->node->name : "nothing", seen);
+    }
+}
+
 TEST_F(NetworkMonsters, WhoFellBeforeThisGameCameIsNotSeen) {
     Meet(false);
     Values fallen = Numbers(), hurt = Numbers();
