@@ -12,13 +12,15 @@ using namespace GameInformation;
 
 constexpr int firstFight = 1;  // the tutorial's part that is done with it
 
+static bool IsMale() { return CharacterPlayer == 0; }
+
 // The game's own servers give the player what the game tells them, as "kind,id,stars,count" with "+" between the
 // things, and answer nothing. The local ones choose the gifts and answer with them.
-static bool IsMale() { return CharacterPlayer == 0; }
 static std::string FirstFightThings() {  // two swords, so that one can strengthen the other, a shirt and gold
     const std::string shirt = IsMale() ? "113" : "136";
     return "1,2,1,1+1,2,1,1+2," + shirt + ",1,1+6,309,1,325";
 }
+// In place of a missing answer: the same things, the new level, and how much room the bags have.
 static JSONNode FirstFightAnswer() {
     const std::string shirt = IsMale() ? "Novice Shirt" : "Rookie Shirt";
     return JSONNode::Parse(R"({
