@@ -20,7 +20,6 @@ constexpr Fields commonFields[] = {
     {"Companion_Skill_DamageMultiplier", &P::petSkillDamageMultiplier},
     {"PvP_ATK_MIN", &P::petPVPAttackMin},
     {"PvP_ATK_MAX", &P::petPVPAttackMax},
-    {"Buff_Skill_ID", &P::petBuff},
     {"Companion_Attack1_Distance", &P::petAttack1Distance},
     {"Companion_Attack2_Distance", &P::petAttack2Distance},
     {"Companion_Skill_Distance", &P::petSkillDistance},
@@ -30,6 +29,7 @@ constexpr Fields commonFields[] = {
     {"Lobby_TimeScale_MovementSpeed", &P::PetMovementSpeedTimescaleLobby},
 };
 constexpr Fields skillFields[] = {
+    {"Buff_Skill_ID", &P::petBuff},
     {"Heal_HP_Req", &P::PetHpRequiredToPlayer},
     {"Regen_HP_Req", &P::PetHpRegenRequiredToPlayer},
     {"Heal_MP_Req", &P::PetMpRequiredToPlayer},
@@ -397,5 +397,10 @@ void CompanionTeam::ReadOpponentTeam(List<PetEquipmentSlotData>& team, const JSO
         ReadTeamSlot(team, rows[i], i).petItemData->premiumCompanion = rows[i]["Companion_Kind"].AsInt() != 0;
     ReadStatBonuses(team, answer["companionUpgradeStatData"], upgradeFields);
     ReadStatBonuses(team, answer["companionRuneApplycationStat"], runeFields);
-    ReadTeamAccessories(team, answer["EquippedCompanions_Accssorys"]);
+    const JSONNode worn = answer["EquippedCompanions_Accssorys"];
+    ReadTeamAccessories(team, worn);
+    // Some servers send a list for each place in the team instead.
+    for (int place = 0; place < std::min(worn.Count(), team.Count()); place++)
+        if (worn[place].kind() == JSONNode::Kind::Array)
+            for (int i = 0; i < worn[place].Count(); i++) ReadWornAccessory(*team[place].petItemData, worn[place][i]);
 }

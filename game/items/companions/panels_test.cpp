@@ -786,6 +786,20 @@ TEST(CompanionTeam, EachTakesItsOwnGainsAndJewelsOnEnteringPlay) {
     handler.InitializePetEquipSlotList();
 }
 
+TEST(CompanionTeam, AnOpponentsJewelsAreListedByCompanionOrByPlace) {
+    for (std::string worn :
+         {R"([{"CompanionID":5,"InventoryAccessoryNum":1}])", R"([[],[{"InventoryAccessoryNum":1}]])"}) {
+        List<PetEquipmentSlotData> team;
+        for (int id : {7, 5}) {
+            team.Add({.petItemData = Shared<PetItem>::New()});
+            team.back().petItemData->itemID = id;
+        }
+        CompanionTeam::ReadOpponentTeam(team, JSONNode::Parse("{\"EquippedCompanions_Accssorys\":" + worn + "}"));
+        EXPECT_FALSE(team[0].petItemData->AmuletData) << worn;
+        EXPECT_TRUE(team[1].petItemData->AmuletData) << worn;
+    }
+}
+
 TEST(CompanionTeam, WhoFindsTheOwnPositionFullStandsInTheSameRow) {
     auto& list = PetInventoryDataHandler::Instance().petInventorySlotArray;
     auto& teams = PetPVEEquipmentDataHandler::Instance();
