@@ -398,24 +398,32 @@ TEST_F(Newcomer, WhoHasNoPotionOrSkillYetIsNotAskedToUseOne) {
         EXPECT_EQ(hints.find(Localization::Localize(left)), hints.npos) << left;
 }
 
-TEST_F(Newcomer, WhoseUpgradeFailsOrWhoHasTheSkillIsLedOn) {
+TEST_F(Newcomer, WhoseWorkFailsOrWhoHasTheSkillIsLedOn) {
     patience = 240;
-    constexpr int ironSword = 1;
+    static constexpr int ironSword = 1, unstrengthened = 0;
     Arrive();
     auto own = Own();
     own.skills.push_back({.id = 2, .level = 1, .slot = 2});
     own.Save(servers.store, Character());
     SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;
-    Follow("the start", [] {
-        auto hand = Hand();
-        return hand && hand->handMessageText->text == Localization::Localize("Tap to start Upgrade");
+    auto failAt = [this](const char* hint, auto useUpMaterial) {
+        Follow(hint, [hint] {
+            auto hand = Hand();
+            return hand && hand->handMessageText->text == Localization::Localize(hint);
+        });
+        auto own = Own();
+        useUpMaterial(own);
+        own.Save(servers.store, Character());
+        Wait(InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::everything |
+                                                                InventoryDataHandler::companions));
+    };
+    failAt("Tap to start Upgrade", [](sandbox::Belongings& own) {
+        own.pieces.erase(std::ranges::find(own.pieces, ironSword, &sandbox::OwnedPiece::kind));
     });
-    own = Own();
-    own.pieces.erase(std::ranges::find(own.pieces, ironSword, &sandbox::OwnedPiece::kind));  // as a failure does
-    own.Save(servers.store, Character());
-    Wait(InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::everything));
+    failAt("Strengthen start", [](sandbox::Belongings& own) {
+        own.companions.erase(std::ranges::find(own.companions, unstrengthened, &sandbox::OwnedCompanion::upgrade));
+    });
     Follow("the end of the guide", [] { return TutorialDone(); });
-    EXPECT_NE(hints.find(Localization::Localize("Choice the companion")), hints.npos);
     EXPECT_EQ(hints.find(Localization::Localize("Tap on Skill to have a view of your skills")), hints.npos);
 }
 

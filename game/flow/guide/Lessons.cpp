@@ -50,7 +50,6 @@ static bool HasSwordsToSpare() {
     return Own(ItemSlot::Weapon, [](auto& sword) { return !sword.IsWorn() && !IsUpgraded(sword); }).Count() > 1;
 }
 static bool HasUpgradedSword() { return !Own(ItemSlot::Weapon, IsUpgraded).empty(); }
-static bool IsUpgradeOver() { return HasUpgradedSword() || !HasSwordsToSpare(); }  // a failed one uses up a sword
 static bool HasSwordToWear() {
     return !Own(ItemSlot::Weapon, [](auto& sword) { return IsUpgraded(sword) && IsWearable(sword); }).empty();
 }
@@ -109,6 +108,12 @@ static bool HasSkillPoint() { return SkillsDataHandler::Instance().playerAvailab
 static bool IsSkillEquipped() {
     auto skill = SkillsDataHandler::Instance().Find(taughtSkill);
     return skill && skill->skillStatus == SkillsItem::SkillStatus::EQUIPPED;
+}
+
+// The work at a bench is over: it has brought what is to be learnt, or has failed and used up what another try needs.
+template <bool (*isLearnt)(), bool (*canBeTaught)()>
+static bool IsWorkOver() {
+    return isLearnt() || !canBeTaught();
 }
 
 // --- What the hand points at
@@ -235,7 +240,7 @@ static const GuideStep smith[] = {
      .pick = PlainSwordCell},
     {.panel = "BlacksmithUpgradeEquipmentPanel",
      .hint = "Tap to start Upgrade",
-     .done = IsUpgradeOver,
+     .done = IsWorkOver<HasUpgradedSword, HasSwordsToSpare>,
      .pick = [] { return StartButtonIfReady(2, ItemSlot::Weapon, "BlacksmithUpgradeEquipmentPanel", "startButton"); }},
     {.panel = "UpgradeSucessPanel",
      .target = "close",
@@ -285,7 +290,10 @@ static const GuideStep strengthening[] = {
     {.panel = "CompanionStrengthenPanel",
      .hint = "Choice the companion",
      .pick = [] { return CellOfFirst("CompanionInventoryPanel", OtherTrolls(Growing)); }},
-    {.panel = "CompanionStrengthenPanel", .hint = "Strengthen start", .done = HasTwoFullTrolls, .pick = [] {
+    {.panel = "CompanionStrengthenPanel",
+     .hint = "Strengthen start",
+     .done = IsWorkOver<HasTwoFullTrolls, HasTrollsToStrengthen>,
+     .pick = [] {
          return StartButtonIfReady(1, ItemSlot::Companion, "CompanionStrengthenPanel", "StrengthenButton");
      }}};
 
@@ -312,9 +320,10 @@ static const GuideStep evolution[] = {
     {.panel = "CompanionEvolvePanel",
      .hint = "Choice the companion 2",
      .pick = [] { return CellOfFirst("CompanionInventoryPanel", OtherTrolls(FullyStrengthened)); }},
-    {.panel = "CompanionEvolvePanel", .hint = "Click to the evolve button", .done = HasEvolved, .pick = [] {
-         return StartButtonIfReady(1, ItemSlot::Companion, "CompanionEvolvePanel", "EvolveButton");
-     }}};
+    {.panel = "CompanionEvolvePanel",
+     .hint = "Click to the evolve button",
+     .done = IsWorkOver<HasEvolved, HasTrollsToEvolve>,
+     .pick = [] { return StartButtonIfReady(1, ItemSlot::Companion, "CompanionEvolvePanel", "EvolveButton"); }}};
 
 static const GuideStep team[] = {
     {.hint = "Click the Close button to close the notification window.",
