@@ -280,7 +280,8 @@ static void ReadExtraction(TableReader& tables) {
     tables.Each("ItemExtraction/value", [](const JSONNode& row) {
         itemExtraction.AddValue(row["itemLevel"].AsInt(), row["itemGrade"].AsInt(), row["value"].AsFloat());
     });
-    tables.One("ItemExtraction/resultItem", [](const JSONNode& stones) {
+    tables.One("ItemExtraction/resultItem", [](const JSONNode& told) {
+        const JSONNode stones = told.HasKey("weapon") ? told : told[0];  // some servers send a list with one row
         itemExtraction.SetResultItemName(stones["weapon"].ToString(), stones["armor"].ToString());
     });
 }

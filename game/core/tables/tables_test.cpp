@@ -104,15 +104,16 @@ TEST_F(GameTables, DamagedRowsAreLeftOut) {
 }
 
 TEST_F(GameTables, ANewAnswerTakesThePlaceOfTheOldOne) {
-    const char* json = R"({"banEquipmentItem": [{"Equipment_Name": "Ruby"}], "BossMonster": [{"Monster_Name": "Titan"}],
+    const std::string json =
+        R"({"banEquipmentItem": [{"Equipment_Name": "Ruby"}], "BossMonster": [{"Monster_Name": "Titan"}],
         "Equipment_Smelting": [{"Equipment_Type": 1, "Upgrade_type": 0, "Item_Index": 5}],
-        "itemNewDiscount": [{"discountType": 1}], "ItemExtraction": {"resultItem": {"weapon": "A", "armor": "B"}}})";
-    for (int i = 0; i < 2; i++) {
-        Load(json);
+        "itemNewDiscount": [{"discountType": 1}], "ItemExtraction": {"resultItem": )";
+    for (const char* stones : {R"({"weapon": "A", "armor": "B"})", R"([{"weapon": "A", "armor": "B"}])"}) {
+        Load(json + stones + "}}");
         EXPECT_EQ(noTradeList.Count(), 1);
         EXPECT_EQ(MonsterNames::StageBossList.Count(), 1);
         EXPECT_EQ(GetEquipmentSmeltingMaterial(1, 0, 0, 0).Count(), 1);
-        EXPECT_EQ(itemExtraction.resultItemNames.Count(), 2);
+        EXPECT_EQ(itemExtraction.resultItemNames, (List<std::string>{"A", "B"}));
     }
     Load(R"({"EquipmentItem": []})");
     EXPECT_EQ(noTradeList.Count(), 0);
