@@ -10,6 +10,7 @@
 #include "game/battle/buffs/BuffManager.h"
 #include "game/battle/results/StageResult.h"
 #include "game/battle/rules/Ready.h"
+#include "game/battle/spawn/EnemySpawn.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/ScrollingScript.h"
@@ -51,6 +52,12 @@ static std::string ShownName(const MonsterKind& kind) {
     if (StageAvailable < longNamesFrom)
         std::erase_if(name, [](unsigned char c) { return std::isdigit(c) || c == '-'; });
     return name;
+}
+// Only some servers' language files have words for names such as "Titan_45". Without them, it is a Titan.
+static std::string NameInWords(const MonsterKind& kind) {
+    const std::string name = ShownName(kind), words = Localization::Localize(name);
+    const std::string plainName = EnemySpawn_Base::FindPattern(name);
+    return words == name && !plainName.empty() ? Localization::Localize(plainName) : words;
 }
 static Sprite PictureOf(const MonsterKind& kind) { return Sprites::Find("monstericonbundle", ShownName(kind)); }
 
@@ -212,7 +219,7 @@ void StageClearScreen::ShowMonsterRow(int row, int kindIndex) {
     auto text = [&](int child, std::string words) { line->Child(child)->Get<Text>()->text = std::move(words); };
     line->Child(0)->Get<Image>()->sprite = PictureOf(kind);
     text(1, std::to_string(count));
-    text(2, Localization::Localize(ShownName(kind)));
+    text(2, NameInWords(kind));
     int points = count * kind.points;
     text(3, points ? "+" + WithUnit(points, "Pts") : "");
     double experience = double(count) * kind.experience;
