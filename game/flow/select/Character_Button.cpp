@@ -13,6 +13,7 @@
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
 #include "game/core/tables/GameDictionary.h"
 #include "game/flow/Ways.h"
 #include "game/flow/select/CharacterLook.h"
@@ -54,6 +55,7 @@ void Character_Button::StartPlay() {
     CharacterSetStart = !look.name.empty();
     if (!CharacterSetStart) return userNamePanel->SetActive(true);
     FinalUsername = look.name;
+    PlayerLevel = look.level;  // his party's members read it before his data are loaded
     look.ApplyToPlayer();
     RoomClient::Game().SetLocalName(FinalUsername, userUniqueID);  // his party's rooms open only to its members' names
     Character_Generator::CharGen->BlockAllButton();

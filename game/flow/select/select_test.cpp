@@ -15,6 +15,7 @@
 #include "game/flow/select/PetHandler.h"
 #include "game/flow/select/SelectButtons.h"
 #include "tests/Playing.h"
+#include "tests/ScopedChanges.h"
 
 TEST(Select, NamesAreCheckedBeforeTheServerIsAsked) {
     GameInformation::WordFilter = {"troll"};
@@ -150,6 +151,16 @@ struct Selecting : Playing {
         Fingers(to, TouchEvent::Phase::End);
     }
 };
+
+TEST_F(Selecting, TheEventServerIsToldTheLevelBeforeTheCharacterIsLoaded) {
+    std::vector<std::string> told;
+    const ScopedValue listening(EventClient::trace, [&](const std::string& line) {
+        if (line.starts_with("> ") && line.find("\"USER_CONNECT\"") != line.npos) told.push_back(line);
+    });
+    PlayAs("traveller");
+    ASSERT_FALSE(told.empty());
+    for (auto& line : told) EXPECT_NE(line.find(R"("level":"45")"), line.npos) << line;
+}
 
 TEST_F(Selecting, TwoFingersBringANewCharactersHairNear) {
     Hands::SignInAsGuest();
