@@ -320,6 +320,20 @@ TEST_F(Talk, AWhisperReachesOneAndNothingIsHeardOfTheBlocked) {
     ChatBlockList.clear();
 }
 
+TEST_F(Talk, AServerCanSayInTheChannelThatAWhispersReaderIsOffline) {
+    ChatUI::Instance().isPlayerRegistered = false;  // the whisper then waits, and is not refused in another way
+    EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Whisper, "Bea#Hello!"));
+    EXPECT_EQ(ChatUI::Instance().Lines(ChatUI::Whisper).size(), 1u);
+    sandbox::Json line;
+    line["sender"] = "System";
+    line["chat"] = "Bea is offline.";
+    line["reciever"] = "0@";
+    line["timest"] = "10:00";
+    servers.events.EmitToAll("SENDMSG", line);
+    Hear("Bea is offline.");
+    EXPECT_TRUE(ChatUI::Instance().Lines(ChatUI::Whisper).empty());
+}
+
 TEST_F(Talk, AWhisperIsAnsweredByATapOnItAndGoesOnWithoutTheName) {
     WaitForAnn();
     other.Emit("FRIEND_SENDMSG", R"({"msg":"Are you there?","tochat":"Marigold"})");

@@ -123,6 +123,8 @@ bool ChatUI::ReceiveGameMessage(const std::string& sender, const std::string& wo
         return false;
     }
     if (IsFromOtherGuild(sender)) return false;
+    // A server can also say in the channel that a whisper's reader is not there.
+    std::erase_if(outgoing, [&](auto& message) { return words == message.line.ForPm + " is offline."; });
     if (!isFromHistory && sender.starts_with(guildSenderPrefix) && UIScreenManager::isInstance())
         UIScreenManager::Instance()->CallScreen("GuildPanel", "SomebodyWasPutOut");
     return true;
