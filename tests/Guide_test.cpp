@@ -400,27 +400,29 @@ TEST_F(Newcomer, WhoHasNoPotionOrSkillYetIsNotAskedToUseOne) {
 
 TEST_F(Newcomer, WhoseWorkFailsOrWhoHasTheSkillIsLedOn) {
     patience = 240;
-    static constexpr int ironSword = 1, unstrengthened = 0;
+    static constexpr int unstrengthened = 0;
     Arrive();
     auto own = Own();
     own.skills.push_back({.id = 2, .level = 1, .slot = 2});
     own.Save(servers.store, Character());
     SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;
-    auto failAt = [this](const char* hint, auto useUpMaterial) {
-        Follow(hint, [hint] {
-            auto hand = Hand();
-            return hand && hand->handMessageText->text == Localization::Localize(hint);
-        });
+    auto change = [this](auto what) {
         auto own = Own();
-        useUpMaterial(own);
+        what(own);
         own.Save(servers.store, Character());
+        InventoryDataHandler::Instance().firstLoadWeapon = false;
         Wait(InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::everything |
                                                                 InventoryDataHandler::companions));
     };
-    failAt("Tap to start Upgrade", [](sandbox::Belongings& own) {
-        own.pieces.erase(std::ranges::find(own.pieces, ironSword, &sandbox::OwnedPiece::kind));
+    Follow("the upgrade's result", [] { return Guide::IsOpen("UpgradeSucessPanel"); });
+    change([](sandbox::Belongings& own) {  // as if the upgrade had failed
+        std::ranges::find_if(own.pieces, IsStrongSword)->upgrade = 0;
     });
-    failAt("Strengthen start", [](sandbox::Belongings& own) {
+    Follow("the start", [] {
+        auto hand = Hand();
+        return hand && hand->handMessageText->text == Localization::Localize("Strengthen start");
+    });
+    change([](sandbox::Belongings& own) {
         own.companions.erase(std::ranges::find(own.companions, unstrengthened, &sandbox::OwnedCompanion::upgrade));
     });
     Follow("the end of the guide", [] { return TutorialDone(); });

@@ -246,7 +246,8 @@ static const GuideStep smith[] = {
      .target = "close",
      .hint = "Click the Close button to close the notification window.",
      .after = rewardSeconds},
-    {.hint = "Upgraded equipment boost your attack and defense. Be sure to upgrade your equipment from time to time"}};
+    {.hint = "Upgraded equipment boost your attack and defense. Be sure to upgrade your equipment from time to time"},
+    ReturnToVillageStep("Tap to return to lobby")};
 
 static const GuideStep sword[] = {
     ReturnToVillageStep("Tap to return to lobby"),
