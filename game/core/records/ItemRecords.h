@@ -228,6 +228,8 @@ struct MaterialItem : ParentInventorySlotData {
     };
 
     std::string materialName, materialDescription;
+    int equipmentSlot = 0;  // the kind of equipment that it is meant for
+    int bonus_ID = 0;
     float bonus_rate = 0;
     int materialSellPrice = 0, materialCount = 0, materialType_ID = 0, material_EquipmentID = 0;
 };
