@@ -79,6 +79,11 @@ TEST_F(Entry, ARefusedBagStaysAsItWas) {
     Wait(renewInventory::LoadInventoryData(renewInventory::Weapons));
     EXPECT_EQ(bags.weaponInventorySlot[0], sword);
     errors.clear();
+    // an empty bag, inside "Inventory" instead of beside it
+    servers.game.injectedFaults = {
+        {"renew_Inventory", {}, 200, R"({"Inventory":{"retCode":1,"WeaponInventory":{"retCode":1}}})"}};
+    Wait(renewInventory::LoadInventoryData(renewInventory::Weapons));
+    EXPECT_NE(bags.weaponInventorySlot[0], sword);
 }
 
 TEST_F(Entry, WhatIsWornStaysOnAlsoIfTheBagDoesNotListIt) {

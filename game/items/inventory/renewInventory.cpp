@@ -360,12 +360,13 @@ Task renewInventory::LoadInventoryData(int inventoryType, bool openLoading) {
     co_await WWWUtility::Post("LoadPlayerData_SP/Player_Inventory/renew_Inventory",
                               {{"uuid", userUniqueID}, {"inventoryType", std::to_string(inventoryType)}},
                               [=](const std::string& text) {
-                                  const JSONNode answer = JSONNode::Parse(text);  // the bags lie beside "Inventory"
-                                  FailIfRefused(answer["Inventory"]["retCode"].AsInt());
+                                  const JSONNode answer = JSONNode::Parse(text), inventory = answer["Inventory"];
+                                  FailIfRefused(inventory["retCode"].AsInt());
                                   for (auto& reader : readers) {
                                       if (!(inventoryType & reader.bag) || HasBagChangedSince(bags, reader.bag))
                                           continue;
-                                      FailIfRefused(reader.read(answer, true));
+                                      const bool isInside = inventory.HasKey(reader.member);  // or it lies beside it
+                                      FailIfRefused(reader.read(isInside ? inventory : answer, true));
                                   }
                               });
 }
