@@ -11,10 +11,12 @@
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/runtime/StateResets.h"
+#include "game/core/state/Currency.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/core/tables/Companions.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/Ways.h"
@@ -34,8 +36,10 @@
 #include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/items/Belongings.h"
+#include "sandbox/items/Deal.h"
 #include "sandbox/social/Mails.h"
 #include "tests/Playing.h"
+#include "tests/ScopedChanges.h"
 
 using namespace Hands;
 using GameInformation::TutorialDone;
@@ -400,33 +404,27 @@ TEST_F(Newcomer, WhoHasNoPotionOrSkillYetIsNotAskedToUseOne) {
 
 TEST_F(Newcomer, WhoseWorkFailsOrWhoHasTheSkillIsLedOn) {
     patience = 240;
-    static constexpr int unstrengthened = 0;
     Arrive();
     auto own = Own();
     own.skills.push_back({.id = 2, .level = 1, .slot = 2});
     own.Save(servers.store, Character());
     SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;
-    auto change = [this](auto what) {
-        auto own = Own();
-        what(own);
-        own.Save(servers.store, Character());
-        InventoryDataHandler::Instance().firstLoadWeapon = false;
-        Wait(InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::everything |
-                                                                InventoryDataHandler::companions));
-    };
-    Follow("the upgrade's result", [] { return Guide::IsOpen("UpgradeSucessPanel"); });
-    change([](sandbox::Belongings& own) {  // as if the upgrade had failed
-        std::ranges::find_if(own.pieces, IsStrongSword)->upgrade = 0;
-    });
-    Follow("the start", [] {
-        auto hand = Hand();
-        return hand && hand->handMessageText->text == Localization::Localize("Strengthen start");
-    });
-    change([](sandbox::Belongings& own) {
-        own.companions.erase(std::ranges::find(own.companions, unstrengthened, &sandbox::OwnedCompanion::upgrade));
-    });
+    ScopedValue fails(sandbox::Deal::forcedLuck, -1);
     Follow("the end of the guide", [] { return TutorialDone(); });
+    EXPECT_TRUE(std::ranges::none_of(Own().pieces, IsStrongSword));
+    EXPECT_NE(hints.find(Localization::Localize("Strengthen start")), hints.npos);
     EXPECT_EQ(hints.find(Localization::Localize("Tap on Skill to have a view of your skills")), hints.npos);
+    misplaced.clear();  // the panel for strengthening is so full that the way back is explained far from the hand
+}
+
+TEST_F(Newcomer, WhoSpendsTheLastGoldOnAnEvolutionLearnsOfTheTeam) {
+    Arrive();
+    Follow("the evolution", [] { return Guide::IsOpen("CompanionEvolvePanel"); });
+    auto own = Character();
+    own.gold = GameDictionary::companionEvolveGoldPrice[0];
+    sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), own);
+    GameInformation::SetPlayerGold(own.gold);
+    Follow("the team", [] { return Guide::IsOpen("CompanionPVEEquipPanel"); });
 }
 
 TEST_F(Newcomer, WhoseSecondTapsComeLateHasLearntItToo) {

@@ -30,6 +30,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/rewards/Reward.h"
 #include "game/net/ServerFunction.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -113,7 +114,8 @@ static bool IsSkillEquipped() {
 // The work at a bench is over: it has brought what is to be learnt, or has failed and used up what another try needs.
 template <bool (*isLearnt)(), bool (*canBeTaught)()>
 static bool IsWorkOver() {
-    return isLearnt() || !canBeTaught();
+    const bool isUnderWay = Connecting::IsAnyActive();  // the gold is paid before the new things are loaded
+    return isLearnt() || (!isUnderWay && !canBeTaught());
 }
 
 // --- What the hand points at
