@@ -104,3 +104,19 @@ TEST_F(Entry, WhatIsWornStaysOnAlsoIfTheBagDoesNotListIt) {
     EXPECT_EQ(hand.Worn().Name(), "Hazel Sword");
     errors.clear();  // these answers lack most of what a sword has
 }
+
+TEST_F(Entry, WhatBecomesOfWornThingsIsKnownAlsoIfTheBagDoesNotListThem) {
+    Play();
+    const EquipmentPlace& hand = equipmentPlaces[0];
+    auto own = sandbox::Belongings::Of(servers.store, Character());
+    std::ranges::find(own.pieces, hand.Worn().Id(), &sandbox::OwnedPiece::id)->upgrade = 2;
+    own.Save(servers.store, Character());
+    servers.game.injectedFaults = {
+        {"renew_Inventory",
+         {},
+         200,
+         R"({"Inventory":{"retCode":1},"WeaponInventory":{"retCode":1,"WeaponInventoryData":[]}})"}};
+    bags.MarkBagsStale(renewInventory::Weapons);
+    Wait(bags.LoadInventoryData(renewInventory::Weapons));
+    EXPECT_EQ(hand.Worn().Piece()->itemUpgradeLevel, 2);
+}

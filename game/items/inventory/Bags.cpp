@@ -1,12 +1,16 @@
 // What all bags have in common: whether they are up to date, loading them, and whether there is room.
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Account.h"
 #include "game/core/state/Display.h"
 #include "game/items/Thing.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/equipment/Wearing.h"
+#include "game/items/equipment/WornLook.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/net/BagReloader.h"
+#include "game/net/CharacterData.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -101,8 +105,30 @@ static int StaleBags(int sum) {
     return sum;
 }
 
+// A server may list only what is not worn. Then only the character's data tell what the smith has made of worn things.
+static Task LoadUnlistedWornThings(int bags) {
+    auto isUnlisted = [bags](const EquipmentPlace& place) {
+        const Handler::Bag& bag = Handler::BagForKind(place.kind);
+        const bool wasLoaded = (bags & bag.requestBit) && bag.isFresh();
+        return wasLoaded && place.Worn() && !Handler::Instance().Things(place.kind).Contains(place.Worn());
+    };
+    if (std::ranges::none_of(equipmentPlaces, isUnlisted)) co_return;
+    auto read = [isUnlisted](const JSONNode& character) {
+        for (auto& place : equipmentPlaces)
+            if (isUnlisted(place)) place.SlotIn(EquipmentDataHandlerVer2::Instance()).Put({});
+        for (const char* section : {"Equipped_Items", "EquippedItems_Accessory", "Equipped_Gemstons"})
+            CharacterData::Read(section, character);
+        UpdateCharacterLook();
+    };
+    constexpr bool isMine = true;
+    co_await CharacterData::Character_Basic_Info(read, UserIDRandNumber, FinalUsername, isMine);
+}
+
 static Task Load(int stale, bool openLoading) {
-    if (int bags = stale & Handler::everything) co_await renewInventory::LoadInventoryData(bags, openLoading);
+    if (int bags = stale & Handler::everything) {
+        co_await renewInventory::LoadInventoryData(bags, openLoading);
+        co_await LoadUnlistedWornThings(bags);
+    }
     if (stale & Handler::companions) co_await PetInventoryDataHandler::Instance().LoadCompanionInventoryData();
 }
 
