@@ -92,9 +92,7 @@ void EquipmentDungeonStartScreen::ShowDungeon(const EquipmentDungeonData& dungeo
         if (item.inventoryType == ItemSlot::Weapon)
             mainPicture->node->Find("Prize")->Get<Image>()->sprite = Sprites::Find("weaponbundle", item.name);
     nameText->text = Localization::Localize("Equipment Dungeon") + " " + Localization::Localize(texts.difficulty);
-    rewardText->text.clear();
-    if (!dungeon.rewardList.empty())
-        rewardText->text = Format(Localization::Localize(texts.rewards), dungeon.rewardList[0].equipmentLevel);
+    rewardText->text = Localization::Localize(texts.rewards);
     useTicketText->text = ToText(dungeon.needItemCount, "N0");
     curTicketText->text = std::to_string(EquipmentDungeon::Keys());
 }
