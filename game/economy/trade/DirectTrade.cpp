@@ -158,10 +158,18 @@ void DirectTrade::SetReadiness(TradeSide::Readiness readiness) {
     request["me"] = FinalUsername;
     Send("TRADE_SETREADY", request);  // the last question says itself that the player waits
 }
+// A server may not answer if it has already ended the trade, such as after a lost connection.
+static Task EndUnanswered(int trade) {
+    constexpr double maxSeconds = 15;
+    co_await RealSeconds(maxSeconds);
+    if (Trading && TradeIDNord == trade)
+        DirectTrade::End("The connection with the other person is unstable. Please try again.");
+}
 void DirectTrade::Leave(bool connectionWasLost) {
     JsonValue request;
     request["photon"] = int(connectionWasLost);
     Send("TRADE_EXIT", request);
+    CoroutineHandler::Instance()->RunCoroutine(EndUnanswered(TradeIDNord));
 }
 
 constexpr std::size_t maxChatLines = 25;

@@ -18,6 +18,7 @@
 #include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
+#include "tests/ScopedChanges.h"
 #include "tests/TradePartner.h"
 
 using namespace Hands;
@@ -413,13 +414,19 @@ TEST_F(TradeWindows, NobodyWaitsInATradeThatTheServerHasForgotten) {
     told["target"] = Character().name;
     told["tradeId"] = 7;
     told["retCode"] = 1;
-    for (const char* event : {"TRADE_INVITE", "TRADE_INVITE_ACCEPT"})
-        servers.events.FindGuest(Character().name)->Emit(event, told);
-    WaitToSee("MyPlayerTradePanel");
-    EventClient::Game().Close();  // the connection is lost, and back at once
-    EventClient::Game().Connect();
-    WaitFor("the end", [] { return !GameInformation::Trading; });
-    EXPECT_EQ(Message(), "The connection to the other player is unstable. Please try again.");
+    auto& answerExit = sandbox::EventServer::Handlers().at("TRADE_EXIT").run;
+    for (bool isSilent : {false, true}) {
+        ScopedValue silence(answerExit, isSilent ? +[](sandbox::EventCall&) {} : answerExit);
+        for (const char* event : {"TRADE_INVITE", "TRADE_INVITE_ACCEPT"})
+            servers.events.FindGuest(Character().name)->Emit(event, told);
+        WaitToSee("MyPlayerTradePanel");
+        EventClient::Game().Close();  // the connection is lost, and back at once
+        EventClient::Game().Connect();
+        WaitFor("the end", [] { return !GameInformation::Trading; });
+        EXPECT_EQ(Message(), "The connection to the other player is unstable. Please try again.");
+        Tap("OkayButton");
+        WaitFor("the connection", [&] { return servers.events.FindGuest(Character().name); });
+    }
 }
 
 TEST_F(TradeWindows, WhoAnnouncesSomethingCanBeWrittenTo) {
