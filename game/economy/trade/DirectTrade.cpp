@@ -86,10 +86,11 @@ static bool EndIfFailed(const JSONNode& message, const char* what) {
 
 // --- Requests
 
+constexpr const char* connectionProblem = "The connection with the other person is unstable. Please try again.";
+
 static void Send(const char* event, JsonValue request = {}) {
     request["tradeId"] = TradeIDNord;
-    if (!EventClient::Game().Emit(event, request.Text()))
-        DirectTrade::End("The connection with the other person is unstable. Please try again.");
+    if (!EventClient::Game().Emit(event, request.Text())) DirectTrade::End(connectionProblem);
 }
 
 static int answerCount = 0;         // how many the server has sent
@@ -162,8 +163,7 @@ void DirectTrade::SetReadiness(TradeSide::Readiness readiness) {
 static Task EndUnanswered(int trade) {
     constexpr double maxSeconds = 15;
     co_await RealSeconds(maxSeconds);
-    if (Trading && TradeIDNord == trade)
-        DirectTrade::End("The connection with the other person is unstable. Please try again.");
+    if (Trading && TradeIDNord == trade) DirectTrade::End(connectionProblem);
 }
 void DirectTrade::Leave(bool connectionWasLost) {
     JsonValue request;
@@ -423,7 +423,7 @@ static void OnTradeEnded(const JSONNode& message) {
     if (EndIfFailed(message, "Trade Exit Error,  retCode : ")) return;
     std::string who = message["target"].AsText(), why;
     if (message["photon"].AsInt() == 1)
-        why = "The connection with the other person is unstable. Please try again.";
+        why = connectionProblem;
     else if (who != FinalUsername)
         why = Format(Localization::Localize("{0} has cancelled the trade."), EscapeTags(who));
     DirectTrade::End(why);
