@@ -286,13 +286,13 @@ constexpr AnswerField<MaterialItem> materialFields[] = {
     {"Sell_Price", &MaterialItem::materialSellPrice},    {"Count", &MaterialItem::materialCount},
     {"Bonus_Rate", &MaterialItem::bonus_rate},           {"Inventory_ID", &MaterialItem::itemID},
     {"Material_TypeID", &MaterialItem::materialType_ID}, {"Material_EquipmentID", &MaterialItem::material_EquipmentID}};
-constexpr AnswerField<MaterialItem> rareMaterialFields[] = {{"EquipmentSlot", &MaterialItem::equipmentSlot},
-                                                            {"Bonus_ID", &MaterialItem::bonus_ID}};
+constexpr AnswerField<MaterialItem> optionalMaterialFields[] = {{"EquipmentSlot", &MaterialItem::equipmentSlot},
+                                                                {"Bonus_ID", &MaterialItem::bonus_ID}};
 
 static bool ReadMaterial(MaterialItem& material, const JSONNode& row) {
     constexpr int single = 21;  // materials of this type do not stack
     ReadFields(material, row, materialFields);
-    ReadFields<allowMissing>(material, row, rareMaterialFields);
+    ReadFields<allowMissing>(material, row, optionalMaterialFields);
     if (material.materialType_ID == single) material.materialCount = 1;
     if (material.materialName == "Stardust") PlayerStardust += material.materialCount;
     return true;
