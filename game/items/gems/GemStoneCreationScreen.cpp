@@ -23,6 +23,12 @@ constexpr int fragmentsNeeded = 100, sandNeeded = 10;
 constexpr const char* sands[] = {"Unrefined Sand", "Greater Sand", "Illustrious Sand"};
 static InventoryDataHandler& Tables() { return InventoryDataHandler::Instance(); }
 
+// The server lists gemstones in an order of its own, so only the name tells which one these fragments become.
+static std::string GemstoneOf(int kind) {
+    const std::string& fragment = Tables().availableGemStoneFragments[kind];
+    return fragment.substr(0, fragment.rfind("Fragment")) + "Gemstone";
+}
+
 static void ShowFragments(MaterialItemSlot& cell, int kind) {
     cell.Need(ToIntOr0(Tables().availableGemStoneFragmentsID[kind]), Tables().availableGemStoneFragments[kind],
               fragmentsNeeded);
@@ -57,7 +63,7 @@ void GemStoneCreationScreen::OnCreated() {
 }
 
 void GemStoneCreationScreen::Redraw() {
-    const std::string& gem = Tables().availableGemStones[kind];
+    const std::string gem = GemstoneOf(kind);
     headerLabel->text = Localization::Localize(gem);
     gemStoneEndProductSprite->sprite = Sprites::Find("materialbundle", gem);
     ShowFragments(*fragmentSlot, kind);
@@ -83,13 +89,13 @@ void GemStoneCreationScreen::OnCreateButtonClick() {
 void GemStoneCreationScreen::OnMessageClosed() { UIScreenManager::Instance()->ForceHide(ScreenName()); }
 
 Task GemStoneCreationScreen::Create() {
-    int gem = ToIntOr0(Tables().availableGemStonesID[kind]);
+    const std::string gem = GemstoneOf(kind);
     Answer answer = co_await ServerFunction::gemStone().Create_Gemstone(fragmentSlot->EquipmentId(),
                                                                         sandSlots[sand]->EquipmentId());
     if (!answer) co_return;
     for (const char* panel : {"GemStoneCreationPanel", "GemStoneCreateSelectPanel"})
         UIScreenManager::Instance()->ForceHide(panel);
     for (auto& thing : Tables().Things(ItemSlot::Material))
-        if (thing.materialItemData->material_EquipmentID == gem)
+        if (thing.Name() == gem)
             co_return void(CoroutineHandler::Instance()->RunCoroutine(ShowCraftResults({{thing.Name()}})));
 }

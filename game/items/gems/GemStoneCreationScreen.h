@@ -18,7 +18,7 @@ public:
     Ref<MaterialItemSlot> fragmentSlot;
     List<Ref<MaterialItemSlot>> sandSlots;
     List<Ref<Node>> sandMarks;
-    int kind = 0;  // the gemstone's index in the tables
+    int kind = 0;  // the fragments' index in the tables
 
     void OnCreated() override;
     void Redraw() override;

@@ -1,5 +1,6 @@
 // A socket is opened, filled, upgraded and emptied again in the item window.
 #include "game/items/Things_test.h"
+#include "tests/ScopedChanges.h"
 
 using namespace Hands;
 
@@ -55,4 +56,22 @@ TEST_F(WithThings, AGemstoneThatWasMadeIsSetInAsItIs) {
     Press("hammerButton");
     Press("YesButton");
     WaitFor("it back", [&] { return Owned().OwnedCount(ruby) == 100; });
+}
+
+TEST_F(WithThings, FragmentsBecomeTheirGemstoneInWhateverOrderTheServerListsThem) {
+    constexpr int ruby = 511, fragment = 272, sand = 603;
+    Own([&](auto&, sandbox::Belongings& own) {
+        own.materials.clear();
+        for (int kind : {fragment, sand})
+            own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, kind, 0, 100));
+    });
+    ScopedValue gems(InventoryDataHandler::Instance().availableGemStones, {"Sapphire Gemstone", "Ruby Gemstone"});
+    Screens().Show("GemStoneCreateSelectPanel");
+    Press("Kind1");
+    WaitToSee("GemStoneCreationPanel");
+    Press("GemStoneCreationPanel/Window/Sands/Sand0/Cell");
+    EXPECT_EQ(Node::FindActive("GemStoneCreationPanel/Window/headerLabel")->Get<Text>()->text, "Ruby Gemstone");
+    Press("GemStoneCreationPanel/Window/createButton");
+    WaitToSee("CraftResultPanel");
+    EXPECT_EQ(Owned().OwnedCount(ruby), 1);
 }
