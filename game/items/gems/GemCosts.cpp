@@ -50,6 +50,8 @@ std::string GemCosts::Bonus(int bonus) {
 }
 
 int GemCosts::MaterialIdOf(std::string_view material) {
+    for (auto& owned : Tables().materialInventorySlot)  // the server's list of all items may lack it
+        if (owned->materialName == material) return owned->material_EquipmentID;
     for (auto& item : GameDictionary::equipmentInfoList)
         if (item.Equipment_Name == material) return item.Equipment_ID;
     return 0;

@@ -1,4 +1,5 @@
 // A socket is opened, filled, upgraded and emptied again in the item window.
+#include "game/core/tables/Items.h"
 #include "game/items/Things_test.h"
 #include "tests/ScopedChanges.h"
 
@@ -66,6 +67,7 @@ TEST_F(WithThings, FragmentsBecomeTheirGemstoneInWhateverOrderTheServerListsThem
             own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, kind, 0, 100));
     });
     ScopedValue gems(InventoryDataHandler::Instance().availableGemStones, {"Sapphire Gemstone", "Ruby Gemstone"});
+    ScopedValue listed(GameDictionary::equipmentInfoList, {});  // what is in the bag counts all the same
     Screens().Show("GemStoneCreateSelectPanel");
     Press("Kind1");
     WaitToSee("GemStoneCreationPanel");
