@@ -144,7 +144,12 @@ static void ShowPicture(ItemSlot& cell, const MarketListing& listing) {
 }
 
 static void ShowPrice(ListRow& row, const MarketListing& listing) {
+    const bool costsDiamonds = !listing.gold && listing.diamonds;
     std::string price = listing.gold ? TradeScreen::AbbreviatedPrice(listing.gold) : "";
+    if (costsDiamonds) {
+        price = std::to_string(listing.diamonds);
+        row.Picture("Coin", Sprites::Find("currencybundle", "Gem"));
+    }
     bool showsBoth = listing.gold && listing.count > 1;  // the price of a single one, and that of the stack
     if (showsBoth) {
         std::string priceOfOne = TradeScreen::AbbreviatedPrice(listing.PriceForQuantity(1));
@@ -152,7 +157,7 @@ static void ShowPrice(ListRow& row, const MarketListing& listing) {
         price = Localization::Localize("tMarket_total") + " " + price;
     }
     row.Say("Price", price);
-    row.Show("Coin", listing.gold > 0);
+    row.Show("Coin", listing.gold > 0 || costsDiamonds);
     auto cost = row.Widget("Cost");
     constexpr float abovePriceOfOne = 18;  // alone, the price stands level with the button
     cost->SetAnchoredPosition({cost->AnchoredPosition().x, showsBoth ? abovePriceOfOne : 0});
