@@ -291,9 +291,14 @@ Task TradeConfirmPurchaseScreen::BuyItem(Market_Instance::Currency currency) {
     Answer offers = co_await Market().Item_List();
     if (!offers) co_return;
     // Not every server refuses to sell at a price that the buyer hasn't seen.
-    const bool isPriceOld = std::ranges::any_of(MarketListing::Of(offers), [this](const MarketListing& now) {
-        return now.id == listing.id && now.PriceForQuantity(count) != listing.PriceForQuantity(count);
+    const bool isGold = currency == Market_Instance::Gold;
+    auto price = [=, this](const MarketListing& offer) {
+        return isGold ? offer.PriceForQuantity(count) : offer.diamonds;
+    };
+    const bool isPriceOld = std::ranges::any_of(MarketListing::Of(offers), [&](const MarketListing& now) {
+        return now.id == listing.id && price(now) != price(listing);
     });
+    const int diamonds = GameInformation::PlayerGem();
     Answer answer{.code = Market_Instance::alreadySoldCode};
     if (!isPriceOld) answer = co_await Market().Buy_Item(listing.id, currency, count);
     if (answer.code == Market_Instance::alreadySoldCode) {
@@ -301,6 +306,8 @@ Task TradeConfirmPurchaseScreen::BuyItem(Market_Instance::Currency currency) {
         co_return ActiveScreen::OnBack();
     }
     if (!answer) co_return;
+    const bool isGemCountOld = !isGold && GameInformation::PlayerGem() == diamonds;  // not every server tells it
+    if (isGemCountOld) GameInformation::SetPlayerGem(diamonds - listing.diamonds);
     LobbyBadges::OnMailReceived();
     Manager().CallScreen("TradePanel", "OnResetTradeItem");
     MarketListing bought = listing;

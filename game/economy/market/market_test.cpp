@@ -277,3 +277,24 @@ TEST(MarketPrice, IsCutAndNotRounded) {
     EXPECT_EQ(stack.PriceForQuantity(9), 900);
     EXPECT_EQ(stack.PriceForQuantity(10), 1005);
 }
+
+TEST_F(MarketPanels, WhatCostsDiamondsSaysSoAndTakesThemFromThePurse) {
+    PlayAs("rich");
+    constexpr const char* offers = R"({"itemList":{"retCode":1,"AddCount":"0","item_list":[{"Market_ID":"7",
+        "Equipment_Name":"Iron Ore","Star_GradeID":"0","Gold_Price":"0","Diamond_Price":"12","Expiration":"9000",
+        "Upgrade_Level":"0","Much":"1","isOwn":"0","Item_Type":"7"}]}})";
+    constexpr const char* ore =
+        R"({"itemList":{"retCode":1,"inventory_type":"5","name":"Iron Ore","Item_Count":"1","desc":""}})";
+    constexpr const char* bought = R"({"buyItem":{"retCode":1,"Gold":"5000"}})";  // nothing about diamonds
+    servers.game.injectedFaults = {{"renew_Item_List", sandbox::Fault::None, 200, offers, 3},
+                                   {"renew_Item_View", sandbox::Fault::None, 200, ore},
+                                   {"renew_Buy_Item", sandbox::Fault::None, 200, bought}};
+    PanelEntrances::Press("TradePanel");
+    WaitToSee("Row0/Buy");
+    EXPECT_EQ(Said("Row0/Price"), "12");
+    const int diamonds = GameInformation::PlayerGem();
+    Tap("Row0/Buy");
+    Tap("buyDiamondButton");
+    WaitToSee("TradePurchaseSuccessPanel");
+    EXPECT_EQ(GameInformation::PlayerGem(), diamonds - 12);
+}
