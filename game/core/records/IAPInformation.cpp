@@ -75,11 +75,13 @@ std::string ShopItem::PuchaseCountString() const {
     return Format("{0} ({1}/{2})", Localization::Localize("Number of purchases"), CurCount, MaxCount);
 }
 
+static bool IsSoldOut(const ShopItem& item) { return item.MaxCount && item.CurCount >= item.MaxCount; }
+
 // "openFrom" ends with the number of the product that must be bought first.
 IAPDiaProduct IAPDiaProduct::Of(const JSONNode& entry) {
     auto from = Split(entry["openFrom"].AsText(), '.');
     ShopItem item = ShopItem::Of(entry);
-    bool isSold = item.CurCount && item.CurCount >= item.MaxCount;
+    bool isSold = IsSoldOut(item);
     return {.prodId = entry["ID"].AsText(),
             .spriteName = entry["SpriteName"].AsText(),
             .possibleBuy = entry["isCanBuy"].AsInt() != 0,
@@ -137,6 +139,8 @@ struct Steps {  // products that are sold one after another: `item` is on sale, 
     std::string name, id, next;
     ShopItem item;
     bool Add(const std::string& product, const JSONNode& entry) {  // returns whether it is the one on sale
+        const bool isBought = IsSoldOut(ShopItem::Of(entry));      // not every server leaves it out then
+        if (isBought) return false;
         bool isFirst = name.empty();
         if (isFirst) {
             id = product;

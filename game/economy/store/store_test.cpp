@@ -82,6 +82,16 @@ TEST_F(StoreBuy, IsGivenOnceAlsoWhenTheAnswerIsLost) {
     EXPECT_EQ(IAPInformation::curStepUpProductID, "kelvarune.stepup.2") << "the next step is sold now";
 }
 
+TEST_F(StoreBuy, AStepThatWasBoughtIsNotSoldAgain) {
+    Begin();
+    IAPInformation::ReadPackages(JSONNode::Parse(R"({"costumeList":[],"IAP_PackList":{
+        "a.stepup.1":{"ID":"a.stepup.1","SpriteName":"1","PossBuyCount":"1","CharacterBuyCount":"1","isCanBuy":"0"},
+        "a.stepup.2":{"ID":"a.stepup.2","SpriteName":"2","PossBuyCount":"1","CharacterBuyCount":"0","isCanBuy":"1"}}})"));
+    EXPECT_EQ(IAPInformation::curStepUpProductID, "a.stepup.2");
+    EXPECT_EQ(IAPInformation::nextStepUpProductName, "");
+    Wait(ServerFunction::IAP().ReloadProducts());
+}
+
 TEST_F(StoreBuy, TheDaysShopComesAlsoWhenTheMainListIsRefused) {
     Begin();
     Refuse("renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack");
