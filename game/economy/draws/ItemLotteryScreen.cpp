@@ -49,10 +49,7 @@ static const char* FrameOf(int grade) {
 
 static constexpr const char *levelTooLowText = "Available from level 10 or higher.",
                             *noDrawsLeftText = "Not enough draws left today.";
-constexpr int minLevelForPieces = 10;  // the level for drawing weapons and armour, which costs gold
-static bool IsLevelTooLow(const LotteryPriceData& option) {
-    return option.needItem == gold && PlayerLevel < minLevelForPieces;
-}
+constexpr int minLevelForPieces = 10;  // the level for drawing weapons and armour, if the server limits that
 
 struct Coin {
     const char *name, *bundle, *picture;
@@ -64,7 +61,7 @@ static const std::map<int, Coin> coins{{gold, {"Gold", "iconbundle", "Gold"}},
                                        {846, {"Demons Horn", "materialbundle", "Demons Horn"}},
                                        {847, {"Golem Fragment", "materialbundle", "Golem Fragment"}}};
 
-// --- Several draws share a daily limit
+// --- Some servers limit draws of weapons and armour: these share so many a day, and need a level
 
 struct Share {
     List<int> entries;
@@ -81,6 +78,7 @@ static void ReadDrawsLeft(const JSONNode& from) {
     }
 }
 static bool HasLoadedDrawsLeft() { return share.day == ServerNow().ToString("yyyy-MM-dd"); }
+static bool IsLevelTooLow(int entry) { return share.entries.Contains(entry) && PlayerLevel < minLevelForPieces; }
 static bool HasDrawsLeft(int entry, int count) {
     bool isLimited = share.entries.Contains(entry);
     if (!isLimited || !HasLoadedDrawsLeft()) return true;  // if the number isn't known, the server decides
@@ -98,14 +96,14 @@ static void ShowCoin(ListRow& row, const std::string& widget, int currency) {
 }
 
 static const char* ButtonPicture(int entry, const LotteryPriceData& option) {
-    const bool canDraw = !IsLevelTooLow(option) && HasDrawsLeft(entry, option.count) && CanPay(option);
+    const bool canDraw = !IsLevelTooLow(entry) && HasDrawsLeft(entry, option.count) && CanPay(option);
     if (!canDraw) return "button_grey";
     return option.count > 1 ? "button_orange" : "button_Blue";
 }
 
 // Shows one of a row's two buttons. `number`: "0" or "1", with which the names of its widgets end.
 static void ShowPrice(ListRow& row, const std::string& number, int entry, const LotteryPriceData& option) {
-    const bool needsTickets = PaysWithTickets(option), isClosed = IsLevelTooLow(option);
+    const bool needsTickets = PaysWithTickets(option), isClosed = IsLevelTooLow(entry);
     const std::string price = Format("{0:n0}", needsTickets ? option.ticketCount : option.price);
     row.Say("Count" + number, Format(Localization::Localize("{0} times"), option.count));
     row.Say("Price" + number, isClosed ? Localization::Level(minLevelForPieces) : price);
@@ -165,8 +163,8 @@ static void SayWhatIsLacking(const LotteryPriceData& option) {
 
 void ItemLotteryScreen::OnPurchaseLotteryButton(int entry, const LotteryPriceData& option) {
     if (busy || Tutorialing) return;  // in the tutorial this panel is only shown
-    if (option.needItem == gold && !PanelEntrances::RequireLevel(minLevelForPieces, levelTooLowText))
-        return;  // comes before the question of the price: a player whose level is too low is not offered gold
+    // Comes before the question of the price: a player whose level is too low is not offered gold.
+    if (IsLevelTooLow(entry)) return void(PanelEntrances::RequireLevel(minLevelForPieces, levelTooLowText));
     if (!HasDrawsLeft(entry, option.count)) return void(DynamicErrorScreen::Say(noDrawsLeftText));
     if (!CanPay(option)) return SayWhatIsLacking(option);
     const bool useTickets = PaysWithTickets(option);

@@ -4,6 +4,7 @@
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
 #include "game/economy/draws/DrawScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
@@ -44,6 +45,7 @@ TEST_F(Playing, TenCompanionsAreTurnedOneByOneAndPaidOnce) {
 }
 
 TEST_F(Playing, WhoIsTooYoungForADrawIsSoldNoGoldForIt) {
+    sandbox::Protocol::isStrict = false;  // only the local servers limit draws
     Play();
     Tap("showHUDToggle");
     Tap("Draws");
@@ -51,6 +53,17 @@ TEST_F(Playing, WhoIsTooYoungForADrawIsSoldNoGoldForIt) {
     Loop::Run(20);
     Input::Tap("Row0/Draw1");
     EXPECT_EQ(Message(), Localization::Localize("Available from level 10 or higher."));
+}
+
+TEST_F(Playing, WhereDrawsNeedNoLevelBeginnersPayAndDraw) {
+    Play();
+    GameInformation::SetPlayerGold(1'000'000);
+    Tap("showHUDToggle");
+    Tap("Draws");
+    WaitToSee("Row0/Draw0");
+    Loop::Run(20);
+    Input::Tap("Row0/Draw0");
+    WaitToSee("YesButton");  // the question whether to pay
 }
 
 TEST_F(Playing, ADrawThatFindsNoRoomIsFree) {
