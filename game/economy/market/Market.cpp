@@ -14,7 +14,7 @@ static const bool requestsRegistered = ServerFunction::RegisterArea<Market_Insta
 
 constexpr int market = 1;  // id of the only market
 static const std::map<int, std::string> words = {
-    {-37, "Only players level 20 and above can use this feature."},
+    {Market_Instance::levelTooLowCode, "Only players level 20 and above can use this feature."},
     {-72, "It is a material that can not enter the market."},
     {-73, "The item is missing or invalid."},
     {Market_Instance::alreadySoldCode, "This item has already been sold."}};

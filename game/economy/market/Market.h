@@ -23,6 +23,7 @@ struct MarketListing {
 
 struct Market_Instance : ServerRequestArea {
     enum Currency { Gold = 1, Diamonds };
+    static constexpr int levelTooLowCode = -37;
     // `Buy_Item` shows no message for this code: its caller tells the player.
     static constexpr int alreadySoldCode = -120;
 

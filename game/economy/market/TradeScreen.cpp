@@ -32,11 +32,7 @@ FIELDS(TradePriceChangeScreen, BenchScreen, currentPriceValueLabel, itemPriceVal
        keypad)
 CALLS(TradePriceChangeScreen, ShowPriceInputCalc, OnConfirmButtonClick)
 
-constexpr int firstLevel = 20;
-static const bool entranceRegistered = PanelEntrances::Add(
-    {.panels = {"TradePanel"}, .mayEnter = [] {
-         return PanelEntrances::RequireLevel(firstLevel, "Only players level 20 and above can use this feature.");
-     }});
+static const bool entranceRegistered = PanelEntrances::Add({.panels = {"TradePanel"}});
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static auto& Market() { return ServerFunction::Market(); }
@@ -84,6 +80,8 @@ TaskOf<bool> TradeScreen::Load(int) {
     constexpr double secondsBeforeReload = 5;  // until then, all tabs share one list
     if (!mustAskServer && Time::RealSecondsSinceStart() < loadedAt + secondsBeforeReload) co_return true;
     Answer answer = co_await Market().Item_List();
+    // Some servers keep the market closed to beginners. The player has read so.
+    if (answer.code == Market_Instance::levelTooLowCode) OnBack();
     if (answer) {
         listings = MarketListing::Of(answer);
         loadedAt = Time::RealSecondsSinceStart();

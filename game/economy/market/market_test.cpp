@@ -78,6 +78,19 @@ TEST_F(MarketPanels, AListedSwordLeavesTheBagAndABoughtOneComesByMail) {
     EXPECT_EQ(seen.Name(), own.Name());
 }
 
+TEST_F(MarketPanels, TheServerDecidesFromWhichLevelItIsOpen) {
+    constexpr const char* open = R"({"itemList":{"retCode":1,"AddCount":"0","item_list":[]}})";
+    Play();
+    PanelEntrances::Press("TradePanel");
+    EXPECT_EQ(Message(), Localization::Localize("Only players level 20 and above can use this feature."));
+    Tap("OkayButton");
+    WaitFor("the village", [] { return !Node::FindActive("TradePanel"); });
+
+    servers.game.injectedFaults = {{"renew_Item_List", sandbox::Fault::None, 200, open}};
+    PanelEntrances::Press("TradePanel");
+    WaitFor("the market", [] { return Said("emptyText") == "Nothing for sale here right now."; });
+}
+
 TEST_F(MarketPanels, ListedStaminaIsGoneFromThePurseAtOnce) {
     PlayAs("newcomer");
     auto character = Character();
