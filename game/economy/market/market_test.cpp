@@ -7,7 +7,9 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stats.h"
 #include "game/economy/market/TradeScreen.h"
+#include "game/economy/trade/Offer.h"
 #include "game/flow/hub/LobbyBadges.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/PanelEntrances.h"
@@ -127,6 +129,19 @@ TEST_F(MarketPanels, ListedStaminaIsGoneFromThePurseAtOnce) {
     WaitToSee("TradeRegisterSuccessPanel");
     EXPECT_EQ(Said("staminaValueLabel"), "500/50");
     EXPECT_EQ(Character().stamina, 500);
+}
+
+TEST_F(MarketPanels, WhoWearsAWeaponCanListTheOnlyOtherOneAlsoIfTheBagListsOnlyThat) {
+    PlayAs("rich");
+    auto& bags = InventoryDataHandler::Instance();
+    Wait(bags.LoadInventoryData(InventoryDataHandler::everything));
+    auto isListable = [](auto& weapon) { return Offer::WhyNotTradable(Thing::Of(weapon), Offer::OnMarket).empty(); };
+    std::erase_if(bags.weaponInventorySlot, [&](auto& weapon) { return !isListable(weapon); });
+    ASSERT_FALSE(bags.weaponInventorySlot.empty());
+    bags.weaponInventorySlot.resize(1);
+    EXPECT_TRUE(isListable(bags.weaponInventorySlot[0]));
+    EquipmentDataHandlerVer2::Instance().weaponSlot.Put({});
+    EXPECT_FALSE(isListable(bags.weaponInventorySlot[0]));
 }
 
 TEST_F(MarketPanels, AWorsePieceIsRedAndAllShowTheirStars) {

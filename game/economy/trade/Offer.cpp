@@ -6,6 +6,7 @@
 #include "game/core/state/Party.h"
 #include "game/core/tables/Items.h"
 #include "game/economy/trade/DirectTrade.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/equipment/TierOption.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
@@ -213,6 +214,7 @@ Thing Offer::Read(const JSONNode& json) {
 // --- What cannot be traded
 
 static bool IsLastWeapon() {  // weapons that the player offers in a direct trade do not count
+    if (EquipmentDataHandlerVer2::Instance().weaponSlot.Worn()) return false;  // some servers' bags lack it
     auto& offered = DirectTrade::own.things;
     auto gone =
         std::count_if(offered.begin(), offered.end(), [](const Thing& thing) { return bool(thing.weaponItemData); });

@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/text/Localization.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -10,6 +11,8 @@
 
 constexpr const char* lastWeaponMessage = "You can't trade your last weapon";
 static bool IncludesAllWeapons(const List<Thing>& things) {
+    const Thing worn = EquipmentDataHandlerVer2::Instance().weaponSlot.Worn();  // some servers' bags lack it
+    if (worn && !things.Contains(worn)) return false;
     auto count = std::count_if(things.begin(), things.end(), [](auto& thing) { return bool(thing.weaponItemData); });
     return count && count == InventoryDataHandler::Instance().Things(ItemSlot::Weapon).Count();
 }

@@ -6,6 +6,7 @@
 #include "game/items/inventory/InventoryBundleSellScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
+#include "game/items/inventory/Selling.h"
 #include "game/items/slots/BagSlots.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
@@ -156,6 +157,17 @@ TEST_F(Bag, WhatCannotGoSaysWhy) {
     bag->inventoryBundleSellScreen->RegisterItem(bags.Things(ItemSlot::Material)[0]);
     Tap("dismantle_button");  // only a material is picked
     EXPECT_EQ(Message(), Localization::Localize("This item can not be dismantled"));
+}
+
+TEST_F(Bag, WhoWearsAWeaponCanSellTheOnlyOtherOneAlsoIfTheBagListsOnlyThat) {
+    auto& held = EquipmentDataHandlerVer2::Instance().weaponSlot;
+    std::erase_if(bags.weaponInventorySlot, [](auto& weapon) { return Thing::Of(weapon).IsWorn(); });
+    bags.weaponInventorySlot.resize(1);
+    const Thing other = bags.Things(ItemSlot::Weapon)[0];
+    EXPECT_TRUE(held.Worn());
+    EXPECT_EQ(Selling::WhyUnsellable(other), "");
+    held.Put({});
+    EXPECT_EQ(Selling::WhyUnsellable(other), "You can't trade your last weapon");
 }
 
 TEST_F(Bag, AfterOneIsSoldTheNextIsOffered) {
