@@ -47,7 +47,8 @@ static void ReadProgress(const JSONNode& told) {
     rewardData.level = told["level"].AsInt();
 }
 TaskOf<bool> Benefits::ReloadProgress() {
-    co_return bool(co_await Ask({.script = "ItemMall_SP/Point/getPoint", .root = "getPoint", .take = ReadProgress}));
+    co_return bool(co_await Ask(
+        {.script = "ItemMall_SP/Point/getPoint", .root = "getPoint", .mayBeMissing = true, .take = ReadProgress}));
 }
 
 constexpr int everything = InventoryDataHandler::everything | InventoryDataHandler::companions;

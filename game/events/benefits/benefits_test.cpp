@@ -27,3 +27,10 @@ TEST_F(Playing, TheFirstChargesGiftIsComparedWithWhatIsWornAndTakenOnce) {
     WaitToSee(tab(0));
     EXPECT_FALSE(Node::FindActive(tab(1)));
 }
+
+TEST_F(Playing, GiftsAlsoOpenWhereTheServerCannotTellTheNewProgress) {
+    PlayAs("rich");
+    servers.game.injectedFaults = {{"Point/getPoint", sandbox::Fault::None, 404, "not found", 99}};
+    Tap("diaBenefitButton");
+    WaitToSee("Row0");
+}
