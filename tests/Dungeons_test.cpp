@@ -18,6 +18,7 @@
 #include "game/core/records/ArenaStaticData.h"
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Monsters.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -78,6 +79,7 @@ TEST_F(Dungeons, TheGateIsDefendedUntilTheCastleFalls) {
     Hands::Tap("DungeonSelectPanel/chaosgate");
     Hands::Tap("ChaosGateStartPanel/Start");
     Hands::WaitForScene("Forest");
+    for (auto& kind : monsterKinds) kind.name = "Stranger_12";  // other servers have monsters without a figure here
     Hands::WaitForWave();
     CurHp = MaxHp = 1e7;
     EXPECT_FALSE(Node::FindActive("SetSpeed")) << "points are won at one speed";
@@ -112,7 +114,8 @@ TEST_F(Dungeons, TheGateIsDefendedUntilTheCastleFalls) {
     AutoHPPotionIsOn = false;
     EXPECT_FALSE(notice->node->Active()) << "the result can be read";
     Hands::WaitFor("what it was worth", [&] { return playerGold > gold; });
-    EXPECT_TRUE(Node::FindActive("ChaosGateClearPanel/Kind1")) << "who has fallen";
+    auto fallen = Node::FindActive("ChaosGateClearPanel/Kind1/Name");
+    EXPECT_EQ(fallen ? fallen->Get<Text>()->text : "nobody", "Stranger");
     Home();
     Hands::Tap("Dungeons");
     Hands::Tap("DungeonSelectPanel/chaosgate");

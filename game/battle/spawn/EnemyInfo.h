@@ -13,6 +13,7 @@ struct Numbers;
 class EnemyInfo : public Component {
 public:
     std::string OriginalName, m_strBossName;
+    std::string kind;  // its name in `monsterKinds`, while its figure can be another monster's
     int EnemyLevel = 1;
     double origEnemyHp = 0, tempEnemyHp = 0, tempHP = 0, tempBossHp = 0;
     double prevHP = 0;  // the health with which its next life begins, if that is less than the full health

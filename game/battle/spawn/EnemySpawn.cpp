@@ -88,6 +88,7 @@ Ref<Node> EnemySpawn_Base::Make(const std::string& monsterName, std::vector<Valu
     Ref<Node> monster =
         Here::Make(isKnown ? monsterName : standIn, std::move(data), ownedByRoom, FirstPosition(posToPlayer));
     if (!monster) return {};
+    monster->Child(0)->Get<EnemyInfo>()->kind = monsterName;
     Enter(monster);
     Place(monster, posToPlayer);
     InstantiateEntranceAnimation(monster);

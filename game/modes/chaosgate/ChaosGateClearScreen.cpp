@@ -67,8 +67,9 @@ static List<KilledMonsters> KilledInThisRun() {
 }
 
 static void ShowKilled(Node& row, const KilledMonsters& killed) {
-    std::string name = killed.kind.name;  // pictures and texts have it without numbers
+    std::string name = killed.kind.name;  // pictures and texts have it without numbers, also if it is "Titan_45"
     std::erase_if(name, [](unsigned char c) { return std::isdigit(c) || c == '-'; });
+    if (name.ends_with('_')) name.pop_back();
     row.Find("Icon")->Get<Image>()->sprite = Sprites::Find("monstericonbundle", name);
     row.Find("Count")->Get<Text>()->text = std::to_string(killed.count);
     row.Find("Name")->Get<Text>()->text = Localization::Localize(name);

@@ -2,6 +2,7 @@
 #include "engine/template/Templates.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/rules/Mode.h"
+#include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/spawn/EnemySpawn.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
@@ -42,7 +43,7 @@ public:
     }
 
     Task MonsterDying(float timeAnim, Ref<Node> monster) override {
-        const int kind = KindOf(*monster->Parent());
+        const int kind = KindOf(*monster->Get<EnemyInfo>());
         co_await ForestGenerator_Dungeon::MonsterDying(timeAnim, monster);  // a monster counts once it has fallen down
         run.fallen.resize(monsterKinds.size() + 1);
         run.fallen[kind]++;
@@ -57,19 +58,8 @@ public:
 private:
     // Returns the index of a monster's kind in `ChaosGateData::fallen`. LuLu, who is not in the table of kinds, has the
     // last one.
-    static int KindOf(const Node& monster) {
-        std::string name = monster.name;
-        name.resize(std::min(name.size(), name.find("(Clone)")));
-        // The node's name ends with that of the monster's kind. Of several that match, the longest is right.
-        int found = monsterKinds.Count();
-        std::size_t longest = 0;
-        for (int kind = 0; kind < monsterKinds.Count(); kind++) {
-            const std::string& ending = monsterKinds[kind].name;
-            if (!name.ends_with(ending) || ending.size() <= longest) continue;
-            found = kind;
-            longest = ending.size();
-        }
-        return found;
+    static int KindOf(const EnemyInfo& monster) {
+        return int(std::ranges::find(monsterKinds, monster.kind, &MonsterKind::name) - monsterKinds.begin());
     }
 
     // Asks the server whether the run may begin. If not, its points would not count, so the player goes home.
