@@ -284,8 +284,12 @@ TEST_F(WorldMap, WhoGoesAlongIsKept) {
     Loop::Run(2);
     EXPECT_TRUE(Node::FindActive("WorldMapInventoryPanel"));
     auto& potion = EquipmentDataHandlerVer2::Instance().potionSlotOne;
-    TapOverSlowLine(potion.itemData->itemName);
+    const std::string name = potion.itemData->itemName;
+    TapOverSlowLine(name);
     Hands::WaitFor("the potion's end", [&] { return !potion.HasPotions(); });
+    Input::Tap(name);
+    Hands::WaitForAnswers();
+    EXPECT_FALSE(potion.HasPotions()) << "an impatient second tap undoes nothing";
     PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
     Wait(CompanionTeam::Load());
     EXPECT_EQ(CompanionTeam::LineUpText(), chosen);

@@ -121,7 +121,9 @@ Task WorldMapInventoryScreen::TogglePotion(Thing thing) {
         ~BusyGuard() { busy = false; }
     } guard{busy};
     co_await (thing.IsWorn() ? TakeOff(thing) : Wear(thing));
-    UIScreenManager::Redraw();  // also the stage's panel below this one
+    UIScreenManager::Redraw();        // also the stage's panel below this one
+    constexpr float doubleTap = .3f;  // seconds; on a slow line, a second tap would undo the first
+    co_await RealSeconds(doubleTap);
 }
 
 void WorldMapInventoryScreen::OnBackButtonClick() {
