@@ -67,7 +67,9 @@ Task DespairTower::Enter() {
         if (PartyOrders::MayEnterSoloMode()) StartFight();
         co_return;
     }
-    if (DespairTowerPopUpName.empty()) co_return OfferMissingMaterials({{localTicket, 1}}, UIScreenManager::Redraw);
+    const Need missing{localTicket, 1};
+    const bool isForDiamonds = DespairTowerPopUpName.empty() && missing.ShopProductId();
+    if (isForDiamonds) co_return OfferMissingMaterials({missing}, UIScreenManager::Redraw);
     DynamicErrorScreen::Say(Format(Localization::Localize("More tickets needed: {0}."), 1),
                             [] { OfferProduct("DespairTowerPopUp", DespairTowerPopUpName); });
 }
