@@ -374,6 +374,7 @@ std::string JSONNode::ToString_NoReplce() const {
 }
 
 std::string JSONNode::ToString() const {
+    if (kind_ == Kind::Null || kind_ == Kind::Placeholder) return {};
     std::string json = ToString_NoReplce();
     std::erase(json, '"');
     return json;

@@ -41,7 +41,7 @@ public:
     float AsFloat() const;
     double AsDouble() const;
     bool AsBool() const;
-    std::string ToString() const;           // compact JSON with every quote removed
+    std::string ToString() const;           // compact JSON with every quote removed; empty for null
     std::string ToString_NoReplce() const;  // compact JSON
 
 private:

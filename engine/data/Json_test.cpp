@@ -22,7 +22,7 @@ TEST(Json, TellsMissingNullAndAbsentApart) {
     EXPECT_EQ(top[1].AsText(), "");
     EXPECT_EQ(top["a"].Value(), "null");
     EXPECT_EQ(top["gone"]["further"][3].AsInt(), 0);
-    EXPECT_EQ(top["gone"].ToString(), "null");
+    EXPECT_EQ(top["a"].ToString() + top["gone"].ToString(), "") << "players never read \"null\"";
     EXPECT_FALSE(bool(top["t"]["key"]));
     EXPECT_THROW(top["t"]["key"]["more"], Failure);
     EXPECT_THROW(top[9].Value(), Failure);

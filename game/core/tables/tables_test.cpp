@@ -11,6 +11,7 @@
 #include "game/core/tables/Items.h"
 #include "game/core/tables/Recipes.h"
 #include "game/core/tables/Shop.h"
+#include "game/core/tables/TableReader.h"
 
 using namespace GameDictionary;
 using Grade = AccessoryItem::AccessoryGrade;
@@ -39,6 +40,8 @@ TEST_F(GameTables, MayLackFieldsAndOtherAnswersMayNot) {
     Prize prize;
     ReadFields<allowMissing>(prize, answer, fields);
     EXPECT_EQ(errors, List<std::string>());
+    prize = TableReader::Record(answer, fields);
+    EXPECT_EQ(prize.name, "") << "players don't read \"null\"";
     ReadFields(prize, answer, fields);
     EXPECT_EQ(errors, (List<std::string>{R"(An answer has no "StarGrade": {"Name":null})"}));
 }
@@ -250,6 +253,7 @@ TEST_F(GameTables, ExchangesStandInGroupsAndCategories) {
 
 TEST_F(GameTables, DungeonsBossesAndBoxes) {
     Load(R"({
+        "MapInfo": [{"Stage_Name": "Wood", "Stage_Desc": "Dark."}, {"Stage_Name": "Cave", "Stage_Desc": null}],
         "DayDungen": {"DayDungen_Information": [{"DayID": 6, "Grade": 1, "Battle_Type": 2, "Dungen_Name": "Well", "Monster_Name": "Slime"}],
             "DayDungen_Reward": [{"DayID": 6, "Grade": 1, "Battle_Type": 2, "Equipment_Name": "Dew", "Min_Quantity": 2, "Max_Quantity": 5}]},
         "cooperativeMission": [{"idx": 1, "maxPlayer": 2, "limitedTime": "00:15:00", "monsterRegenTime": "00:00:05", "playerRespawnTime": "00:00:10", "lobbyTime": "1.00:00:00",
@@ -259,6 +263,7 @@ TEST_F(GameTables, DungeonsBossesAndBoxes) {
         "bossRaidRewardList": [{"name": "Golem", "clearList": [
             {"isClear": 1, "rankingList": [{"ranking": 3, "rewardEqName": "Box", "itemList": [{"itemCount": 1500000, "equipmentName": "Gold", "inventoryType": 9}]}]},
             {"isClear": 0, "rankingList": [{"ranking": 9, "itemList": []}]}]}]})");
+    EXPECT_EQ(MapNames::ALLMAPDESC, (List<std::string>{"Dark.", ""}));
     EXPECT_EQ(GetDailyDungeonInfo(6, 1, 2)->rewards[0].maxQuantity, 5);
     EXPECT_EQ(GetDailyDungeonInfo(1, 1, 0), nullptr);
     EXPECT_THROW(GetDailyDungeonInfo(7, 1, 0), Failure);

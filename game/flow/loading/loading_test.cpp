@@ -193,8 +193,9 @@ TEST(Sections, ReinforcementGuildAndTower) {
     EXPECT_EQ(GuildNames + std::to_string(GuildID), "0");
     EXPECT_THROW(Read("guildInfo", R"({"info":3})"), Failure);
 
-    Read("DespairTowerCurStage", R"([{"stage":20,"maxStage":20}])");
+    Read("DespairTowerCurStage", R"([{"stage":20,"maxStage":20,"popupItemName":null}])");
     EXPECT_TRUE(DespairTowerMaxStage && DespairTowerCurStage == 20);
+    EXPECT_EQ(DespairTowerPopUpName, "") << "no tickets are on offer";
     EXPECT_THROW(Read("puzzleUserState", R"([{"id":999}])"), Failure);
     EXPECT_THROW(Read("cooperativeMissionUserInfo", R"([{"idx":3},{"idx":5},{"idx":3}])"), Failure);
 }
@@ -230,6 +231,7 @@ TEST(Buffs, RenewedOrSummedByTheirKind) {
         "BuffDataInfo":[{"buffDataId":7,"buffType":501,"buffValue":20},{"buffDataId":7,"buffType":301,"buffValue":5},
                         {"buffDataId":8,"buffType":501,"buffValue":3}]})"));
     EXPECT_EQ(buffs.GetBuff(602).Description, "ab");
+    EXPECT_EQ(buffs.GetBuff(1).Description, "") << "not \"null\"";
     EXPECT_FALSE(buffs.GetBuff(1).IsBuff);
     buffs.AddBuff(1, false);
     buffs.AddBuff(1, false);
