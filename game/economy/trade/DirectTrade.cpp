@@ -151,8 +151,13 @@ void DirectTrade::SetOfferedGold(std::int64_t gold) {
     SendRequest("TRADE_GOLD", request);
 }
 static bool isWithdrawn = false;  // the last tap of this player has taken back that he is ready
+// In seconds of `Time::RealSecondsSinceStart`. What the partner changed after `offerSeenUntil`, this player hadn't seen
+// yet when he tapped that he is ready.
+static double offerChangedAt = 0, offerSeenUntil = 0;
 void DirectTrade::SetReadiness(TradeSide::Readiness readiness) {
+    constexpr double secondsToSee = .5;
     isWithdrawn = readiness == NotReady;
+    if (readiness == Ready) offerSeenUntil = Time::RealSecondsSinceStart() - secondsToSee;
     JsonValue request;
     request["ready"] = int(readiness);
     if (readiness != Confirmed) return SendRequest("TRADE_SETREADY", request);
@@ -285,8 +290,10 @@ static void OnInvitationCancelled(const JSONNode& message) {
 
 // --- Changes of what is offered
 
-static TradeSide& SideNamedIn(const JSONNode& message) {
-    return message["target"].AsText() == FinalUsername ? DirectTrade::own : DirectTrade::other;
+static TradeSide& SideChangedBy(const JSONNode& message) {
+    if (message["target"].AsText() == FinalUsername) return DirectTrade::own;
+    offerChangedAt = Time::RealSecondsSinceStart();
+    return DirectTrade::other;
 }
 static void ShowOfferChange(TradeSide& side) {
     bool isOwn = &side == &DirectTrade::own;
@@ -300,14 +307,14 @@ static void ShowOfferChange(TradeSide& side) {
 
 static void OnThingAdded(const JSONNode& message) {
     if (!Trading || EndIfFailed(message, "Trade AddItem Error, retCode : ")) return;
-    TradeSide& side = SideNamedIn(message);
+    TradeSide& side = SideChangedBy(message);
     if (Thing thing = Offer::Read(message["itemData"]); thing && side.things.Count() < DirectTrade::places)
         side.things.Add(thing);
     ShowOfferChange(side);
 }
 static void OnThingRemoved(const JSONNode& message) {
     if (!Trading || EndIfFailed(message, "Trade ItemRemove Error, retCode : ")) return;
-    TradeSide& side = SideNamedIn(message);
+    TradeSide& side = SideChangedBy(message);
     side.things.clear();
     JSONNode left = message["itemList"];
     for (int i = 0; i < std::min(left.Count(), DirectTrade::places); i++)
@@ -316,7 +323,7 @@ static void OnThingRemoved(const JSONNode& message) {
 }
 static void OnGoldChanged(const JSONNode& message) {
     if (!Trading || EndIfFailed(message, "Trade GlodChange Error, retCode : ")) return;
-    SideNamedIn(message).gold = message["gold"].AsLong();
+    SideChangedBy(message).gold = message["gold"].AsLong();
     UIScreenManager::Redraw();
 }
 
@@ -356,6 +363,11 @@ static void AskLastQuestion() {
     own.ready = other.ready = NotReady;
     DynamicErrorScreen::Say("You must register an item or gold.");
 }
+static void AskToBeReadyAgain() {
+    if (auto trade = Manager().Open<MyPlayerTradeScreen>("MyPlayerTradePanel"))
+        trade->Say(
+            Format(Localization::Localize("{0} has changed the offer. Tap Ready again."), EscapeTags(PartnerName())));
+}
 // At least one of them is not ready. Tells the player so, unless he has taken it back himself.
 static void OnNotReady(bool wasReady) {
     bool wasAsked = Manager().IsVisible(lastQuestion);
@@ -367,9 +379,7 @@ static void OnNotReady(bool wasReady) {
         return;
     }
     bool mustTapAgain = wasReady && !DirectTrade::own.ready;
-    if (auto trade = Manager().Open<MyPlayerTradeScreen>("MyPlayerTradePanel"); trade && mustTapAgain)
-        trade->Say(
-            Format(Localization::Localize("{0} has changed the offer. Tap Ready again."), EscapeTags(PartnerName())));
+    if (mustTapAgain) AskToBeReadyAgain();
 }
 static void OnReadinessChanged(const JSONNode& message) {
     if (!Trading || EndIfFailed(message, "Trade Ready Error, retCode : ")) return;
@@ -377,7 +387,12 @@ static void OnReadinessChanged(const JSONNode& message) {
     const bool wasReady = own.ready != NotReady;
     own.ready = message["me"].AsInt();
     other.ready = message["other"].AsInt();
-    if (own.ready == Confirmed && other.ready == Confirmed) {
+    const bool isOfferUnseen = offerChangedAt > offerSeenUntil;
+    if (own.ready != NotReady && isOfferUnseen) {  // the server can't know what was on this player's screen
+        Manager().ForceHide(lastQuestion);
+        DirectTrade::SetReadiness(NotReady);
+        AskToBeReadyAgain();
+    } else if (own.ready == Confirmed && other.ready == Confirmed) {
         JsonValue request;
         request["check"] = AgreesWithOwnOffer(message["itemList"]) ? 1 : 0;
         Send("TRADE_LASTCHECK", request);

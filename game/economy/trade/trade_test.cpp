@@ -40,10 +40,17 @@ struct TradeWindows : Playing {
     void BothAreSure() {
         Say("TRADE_SETREADY", "\"ready\":1");
         Tap("doneButton");
+        Loop::Run(40);  // he looks at the offer
         Tap("tradeButton");
         WaitToSee("TradePlayerResponsePanel");
         Tap("yesButton");
         WaitFor("being sure", [] { return DirectTrade::own.ready == TradeSide::Confirmed; });
+    }
+    void WaitForNoticeOfChange() {
+        WaitFor("the notice", [&] {
+            auto notice = Node::FindActive("messageOverlay/message");
+            return notice && notice->Get<Text>()->text == partner->name + " has changed the offer. Tap Ready again.";
+        });
     }
     static Ref<ItemSlot> Cell(int n) { return Node::FindActive("Page/Cell" + std::to_string(n))->Get<ItemSlot>(); }
     static Thing FirstFree() {  // taps the first thing that nobody wears, and returns it
@@ -165,9 +172,35 @@ TEST_F(TradeWindows, WhoIsReadyReadsThatTheOfferHasChanged) {
     WaitFor("being ready", [] { return DirectTrade::own.ready == TradeSide::Ready; });
     Say("TRADE_GOLD", "\"gold\":\"5\"");
     WaitFor("the change", [] { return DirectTrade::own.ready == TradeSide::NotReady; });
-    WaitToSee("messageOverlay");
-    auto words = Node::FindActive("messageOverlay/message")->Get<Text>()->text;
-    EXPECT_EQ(words, partner->name + " has changed the offer. Tap Ready again.");
+    WaitForNoticeOfChange();
+}
+
+TEST_F(TradeWindows, WhoWasReadyForAnotherOfferThanHeSawIsNotAskedToCompleteTheTrade) {
+    Begin();
+    DirectTrade::SetOfferedGold(5);
+    WaitFor("the gold", [] { return DirectTrade::own.gold == 5; });
+    Tap("doneButton");
+    for (bool isChangedBefore : {false, true}) {  // true: the change comes just before he taps
+        Say("TRADE_SETREADY", "\"ready\":1");
+        WaitFor("the partner", [] { return DirectTrade::other.ready == TradeSide::Ready; });
+        Loop::Off(poll);  // the server hears of his tap after the change
+        auto change = [&, gold = DirectTrade::other.gold + 1] {
+            sandbox::Json told;
+            told["target"] = partner->name;
+            told["gold"] = std::to_string(gold);
+            told["retCode"] = 1;
+            servers.events.FindGuest(Character().name)->Emit("TRADE_GOLD", told);
+            WaitFor("the change", [gold] { return DirectTrade::other.gold == gold; });
+        };
+        if (isChangedBefore) change();
+        Tap("tradeButton");
+        if (!isChangedBefore) change();
+        poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
+        WaitForNoticeOfChange();
+        EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("TradePlayerResponsePanel"));
+        WaitFor("the partner's hearing it", [] { return DirectTrade::other.ready == TradeSide::NotReady; });
+        Loop::Run(60 * 4);
+    }
 }
 
 TEST_F(TradeWindows, WhoConfirmsTheSameGoldAgainChangesNothing) {
