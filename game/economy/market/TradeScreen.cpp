@@ -28,8 +28,8 @@ FIELDS(TradeConfirmPurchaseScreen, BenchScreen, itemName, itemStats, itemPriceGo
 CALLS(TradeConfirmPurchaseScreen, AddButton, MinusButton, onImageClick, OnBuyGoldButtonClick, OnBuyDiamondButtonClick)
 FIELDS(TradeSuccessScreen, ActiveScreen, itemName, tradeSlotPurchase)
 CALLS(TradeSuccessScreen, OnOkayButtonClick)
-FIELDS(TradePriceChangeScreen, BenchScreen, currentPriceValueLabel, itemPriceValueLabel, confirmButton, itemSlot,
-       keypad)
+FIELDS(TradePriceChangeScreen, BenchScreen, currentPriceValueLabel, itemPriceValueLabel, itemPriceTotal, confirmButton,
+       itemSlot, keypad)
 CALLS(TradePriceChangeScreen, ShowPriceInputCalc, OnConfirmButtonClick)
 
 static const bool entranceRegistered = PanelEntrances::Add({.panels = {"TradePanel"}});
@@ -341,16 +341,19 @@ void TradePriceChangeScreen::Redraw() {
     // The offer may have changed since the player tapped it.
     if (auto market = Manager().Open<TradeScreen>("TradePanel")) market->Follow(listing);
     ShowPicture(*itemSlot, listing);
-    // The price is for the whole stack.
-    std::string inAll = listing.count > 1 ? Localization::Localize("tMarket_total") + " " : "";
-    currentPriceValueLabel->text = inAll + Format("{0:n0}", listing.gold);
-    itemPriceValueLabel->text = newAmount ? inAll + Format("{0:n0}", newAmount) : "0";
+    // As when it was put on the market, the player sets the price of a single one.
+    const bool isStack = listing.count > 1;
+    std::string each = isStack ? Localization::Localize("tMarket_ea") + " " : "";
+    currentPriceValueLabel->text = each + Format("{0:n0}", listing.PriceForQuantity(1));
+    itemPriceValueLabel->text = each + Format("{0:n0}", newAmount);
+    itemPriceTotal->text =
+        isStack && newAmount ? Localization::Localize("tMarket_totalgold") + "  " + Format("{0:n0}", Total()) : "";
     itemPriceValueLabel->color.a = newAmount ? 1 : .5f;
     confirmButton->sprite = Sprites::Find("renewuiresource", newAmount ? "button_orange" : "button_grey");
 }
 void TradePriceChangeScreen::ShowPriceInputCalc() {
     SoundManager::PlayButtonTapSFX();
-    keypad->Ask(TradeToScreen::maxPrice, [this](std::int64_t price) {
+    keypad->Ask(TradeToScreen::maxPrice / listing.count, [this](std::int64_t price) {
         newAmount = price;
         Redraw();
     });
@@ -361,7 +364,7 @@ void TradePriceChangeScreen::OnConfirmButtonClick() {
     StartTask(Work(CheckEditPrice()));
 }
 Task TradePriceChangeScreen::CheckEditPrice() {
-    Answer answer = co_await Market().Edit_Price(listing.id, Market_Instance::Gold, newAmount);
+    Answer answer = co_await Market().Edit_Price(listing.id, Market_Instance::Gold, Total());
     bool isSold = answer.code == Market_Instance::alreadySoldCode;
     if (!answer && !isSold) co_return;
     Manager().CallScreen("TradePanel", "OnResetTradeItem");

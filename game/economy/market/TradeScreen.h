@@ -71,7 +71,7 @@ public:
 
 class TradePriceChangeScreen : public BenchScreen {
 public:
-    Ref<Text> currentPriceValueLabel, itemPriceValueLabel;
+    Ref<Text> currentPriceValueLabel, itemPriceValueLabel, itemPriceTotal;
     Ref<Image> confirmButton;
     Ref<ItemSlot> itemSlot;
     Ref<Keypad> keypad;
@@ -82,6 +82,7 @@ public:
 
 private:
     Task CheckEditPrice();
+    std::int64_t Total() const { return newAmount * listing.count; }
     MarketListing listing;
-    std::int64_t newAmount = 0;
+    std::int64_t newAmount = 0;  // the new price of a single one
 };

@@ -268,12 +268,18 @@ TEST_F(MarketPanels, WhoIsAboutToChangeAPriceSeesWhatTheRestOfTheStackCosts) {
     PanelEntrances::Press("TradePanel");
     WaitToSee("Row0/Change");
     Tap("Row0/Change");
-    EXPECT_EQ(Said("currentPriceValueLabel"), "Total 500");
+    EXPECT_EQ(Said("currentPriceValueLabel"), "Each 100");
+    Tap("TradePriceChangePanel/Window/Price");
+    Tap("Key9");
+    Tap("Enter");
+    EXPECT_EQ(Said("itemPriceTotal"), "Total gold  45");
     own.count = own.parcel.things.potions[0].count = 3;
     own.gold = 300;
     servers.store.Put(Listing::Key(own.id), own);
     servers.events.FindGuest(own.by)->Emit("MARKET_SOLD", engine::JsonValue());
-    WaitFor("the new price", [] { return Said("currentPriceValueLabel") == "Total 300"; });
+    WaitFor("the new total", [] { return Said("itemPriceTotal") == "Total gold  27"; });
+    Tap("TradePriceChangePanel/Window/confirmButton");
+    WaitFor("the new price", [] { return Said("Row0/Each") == "Each 9"; });
 }
 
 TEST_F(MarketPanels, WhatRunsOutWhileOneLooksIsNoLongerSold) {
