@@ -368,6 +368,9 @@ Task TradePriceChangeScreen::CheckEditPrice() {
     bool isSold = answer.code == Market_Instance::alreadySoldCode;
     if (!answer && !isSold) co_return;
     Manager().CallScreen("TradePanel", "OnResetTradeItem");
-    if (answer) DynamicErrorScreen::Say("You have successfully changed the item price.");
+    const bool isOver = listing.until <= Time::RealSecondsSinceStart();
+    DynamicErrorScreen::Say(answer   ? "You have successfully changed the item price."
+                            : isOver ? "Expired"
+                                     : "The item you listed for trade has been purchased.");
     Manager().ForceHide(ScreenName());
 }

@@ -229,7 +229,7 @@ TEST_F(MarketPanels, WhoWantsAnotherPriceForWhatIsSoldReadsSoAndSeesANewList) {
     Input::TapAt({20, 20});  // closes the keypad: the typed price counts without "OK", too
     servers.store.Remove<Listing>(Listing::Key(own.id));
     Tap("TradePriceChangePanel/Window/confirmButton");
-    EXPECT_EQ(Message(), "This offer is gone, or its price has changed.");
+    EXPECT_EQ(Message(), "Sold!");
     Tap("OkayButton");
     WaitFor("the new list", [] { return !Node::FindActive("Row0/Change"); });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("TradePriceChangePanel"));
