@@ -100,7 +100,7 @@ std::string TradeScreen::AbbreviatedPrice(std::int64_t gold) {
 static std::string TimeLeft(double seconds) {
     if (seconds <= 0) return Localization::Localize("Expired");
     int minutes = int(seconds / 60);
-    if (minutes < 60) return Format(Localization::Localize("{0} min"), std::max(minutes, 1));
+    if (minutes < 60) return Format(Localization::Localize("{0} min left"), std::max(minutes, 1));
     int hours = minutes / 60;
     return hours < 24 ? Format(Localization::Localize("{0}time"), hours)
                       : Format(Localization::Localize("{0}day {1}time"), hours / 24, hours % 24);

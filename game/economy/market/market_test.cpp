@@ -246,7 +246,7 @@ TEST_F(MarketPanels, AnOwnOfferThatIsSoldWhileOneLooksLeavesTheList) {
     servers.store.Put(Listing::Key(own.id), own);
     PanelEntrances::Press("TradePanel");
     WaitToSee("Row0/Change");
-    EXPECT_TRUE(Said("Row0/Facts/Time").ends_with(" min")) << Said("Row0/Facts/Time");
+    EXPECT_TRUE(Said("Row0/Facts/Time").ends_with(" min left")) << Said("Row0/Facts/Time");
     constexpr int patienceOfVillagers = 601;
     own.since -= patienceOfVillagers;
     own.until -= patienceOfVillagers;
