@@ -29,6 +29,7 @@
 #include "game/items/Thing.h"
 #include "game/items/blacksmith/SmithBench.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/rewards/Reward.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -410,6 +411,12 @@ TEST_F(Newcomer, WhoseWorkFailsOrWhoHasTheSkillIsLedOn) {
     own.Save(servers.store, Character());
     SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;
     ScopedValue fails(sandbox::Deal::forcedLuck, -1);
+    Follow("the last gifts", [] {
+        auto gift = Node::FindActive("TutorialRewardPanel/Name");
+        return gift && gift->Get<Text>()->text == "Steel Sword";
+    });
+    auto gifts = UIScreenManager::Instance()->Open<ObtainScreen>("TutorialRewardPanel")->list;
+    EXPECT_EQ(gifts->ChildCount(), 2) << "sword and experience; this server gives no companion";
     Follow("the end of the guide", [] { return TutorialDone(); });
     EXPECT_TRUE(std::ranges::none_of(Own().pieces, IsStrongSword));
     EXPECT_NE(hints.find(Localization::Localize("Strengthen start")), hints.npos);

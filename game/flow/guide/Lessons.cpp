@@ -17,6 +17,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Companions.h"
+#include "game/core/tables/Items.h"
 #include "game/flow/guide/Guide.h"
 #include "game/flow/guide/TutorialReward.h"
 #include "game/flow/hub/LobbyGenerator.h"
@@ -391,7 +392,9 @@ static List<Reward> CaughtTrollRewards() {
 static List<Reward> FinalRewards() {
     List<Reward> rewards{{.kind = ItemSlot::Weapon, .name = "Steel Sword", .stars = 1, .level = 5},
                          {.kind = Reward::Experience, .count = 500}};
-    if (!HasEvolved()) rewards.Add({.kind = ItemSlot::Companion, .name = "Slugoom", .stars = 2});
+    constexpr int slugoom = 218;  // on the game's own servers; the local ones have given trolls to evolve instead
+    const bool isKnown = GameDictionary::FindEquipment(slugoom) != nullptr;
+    if (isKnown && !HasEvolved()) rewards.Add({.kind = ItemSlot::Companion, .name = "Slugoom", .stars = 2});
     return rewards;
 }
 // What the server is to give of them; see AchievementNotification.cpp.
