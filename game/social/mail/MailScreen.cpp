@@ -102,7 +102,7 @@ void MailScreen::DrawClaimButton(ListRow& row, const Shared<Mail>& mail) {
         if (isUnreadNotice)
             MailAnnouncementScreen::Open(mail);
         else
-            OnOpenButtonClick(mail);  // claiming a notice deletes it, as it has no rewards
+            OnOpenButtonClick(mail);
     });
 }
 
@@ -145,9 +145,13 @@ TaskOf<bool> MailScreen::Claim(Shared<Mail> mail) {
 
 void MailScreen::OnOpenButtonClick(Shared<Mail> mail) {
     SoundManager::PlaySFX("ItemPopupScreen");
-    Confirm(mail->ofAccount, [self = Ref(this), mail] {
+    auto claim = [self = Ref(this), mail] {
         if (self) self->StartTask(self->Work(self->ClaimMail(mail)));
-    });
+    };
+    if (mail->rewards.empty())  // claiming such a letter only deletes it
+        Question::Ask(mail->DeletionQuestion(), claim);
+    else
+        Confirm(mail->ofAccount, claim);
 }
 Task MailScreen::ClaimMail(Shared<Mail> mail) {
     const bool isGone = co_await Claim(mail);  // also if it had expired; after any other refusal it stays

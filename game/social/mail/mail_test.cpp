@@ -82,8 +82,12 @@ TEST_F(Letters, ANoticeIsOpenedBeforeItsButtonDeletesIt) {
     WaitToSee("OpenMailPanel");
     Tap("OpenMailPanel/CloseButton");
     WaitFor("the other word", [&] { return says("Delete"); });
+    Tap("Row1/Claim");
+    EXPECT_EQ(Message(), "Delete this letter?");
+    Tap("NoButton");
     EXPECT_EQ(Mailbox::Of(false).mails.Count(), 2);
     Tap("Row1/Claim");
+    Tap("YesButton");
     WaitFor("one letter less", [] { return Mailbox::Of(false).mails.Count() == 1; });
 }
 
