@@ -251,12 +251,18 @@ TEST_F(Talk, ListsChooseATabAndWhomToWhisperTo) {
     EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Whisper);
     SelectChatFunc::PlayerComboBox(Node::Create("Players"), {"Bea", "Ann"})->Choose(1);
     auto chat = ChatContent::Get();
-    EXPECT_EQ(chat->inputField->text, "Ann#");
-    Loop::Run(2);
-    chat->Close();
-    EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Normal) << "the line over the village tells what all say";
-    chat->Enlarge();
-    EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Whisper) << "the words in the field are still for Ann";
+    for (const char* words : {"", "Hello!"}) {
+        EXPECT_EQ(chat->inputField->placeholder->text, "@Ann");
+        chat->inputField->SetText(words);
+        Loop::Run(2);
+        chat->Close();
+        EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Normal) << "the line over the village tells what all say";
+        chat->Enlarge();
+        const bool isForAnn = ChatLink::selectedItemIndex == ChatUI::Whisper;
+        EXPECT_EQ(isForAnn, !chat->inputField->text.empty()) << "only what was written to Ann is still for her";
+        ChatLink::StartWhisperTo("Ann");
+    }
+    chat->inputField->SetText("Hello!");
     Tap("Tab0");
     EXPECT_EQ(chat->inputField->text, "");
     Localization::SetDictionary({{"Party", "Gruppe"}});
@@ -344,13 +350,12 @@ TEST_F(Talk, AWhisperIsAnsweredByATapOnItAndGoesOnWithoutTheName) {
     chat->Enlarge();
     Loop::Run(20);
     Input::Tap(chat->lines->node->Child(chat->lines->node->ChildCount() - 1));
-    EXPECT_EQ(chat->inputField->text, "Ann#");
-    for (const char* words : {"Ann#Yes.", "And you?"}) {
+    for (const char* words : {"Yes.", "In room #4.", "Ann#And you?"}) {
         chat->inputField->SetText(words);
         chat->OnChatClick();
     }
-    WaitFor("both lines", [&] { return whispered.size() == 2; });
-    EXPECT_EQ(whispered, (std::vector<std::string>{"Yes.", "And you?"}));
+    WaitFor("all lines", [&] { return whispered.size() == 3; });
+    EXPECT_EQ(whispered, (std::vector<std::string>{"Yes.", "In room #4.", "And you?"}));
 }
 
 TEST_F(Talk, MacrosAreForWhoIsSpokenToAndTheWindowComesBack) {

@@ -529,7 +529,7 @@ TEST_F(VillageWithOthers, ATradersSignOpensTwoButtonsAndTheCrossClosesThem) {
     Tap("tradeWindow");
     Tap("tradeOptions/PM");
     WaitToSee("inputField");
-    EXPECT_EQ(Node::FindActive("inputField")->Get<InputField>()->text, "Bramble#");
+    EXPECT_EQ(Words("inputField/placeholder"), "@Bramble");
 }
 
 TEST_F(Village, WhoTakesAnOfferBackIsAskedWhetherHeMeansIt) {

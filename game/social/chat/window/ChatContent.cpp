@@ -224,8 +224,7 @@ void ChatContent::WhisperTo(const std::string& name) {
     partner = name;
     Enlarge();
     SelectTab(ChatUI::Whisper);
-    inputField->SetText(name + "#");
-    inputField->Activate();
+    inputField->SetText("");
 }
 
 // --- Sending
@@ -234,8 +233,8 @@ void ChatContent::OnChatClick() {
     if (inputField->text.empty()) return;
     int tab = ChatLink::selectedItemIndex;
     std::string words = inputField->text;
-    const bool isForLastPartner = tab == ChatUI::Whisper && !partner.empty() && words.find('#') == words.npos;
-    if (isForLastPartner) words = partner + "#" + words;
+    const bool namesReader = words.find('#', 1) < words.find(' ');  // "Ann#Hello", but not "room #4"
+    if (tab == ChatUI::Whisper && !partner.empty() && !namesReader) words = partner + "#" + words;
     if (!ChatUI::Instance().Say(tab, words)) return;
     SoundManager::PlayButtonTapSFX();
     inputField->SetText("");
