@@ -79,6 +79,12 @@ struct Talk : Playing {
     void Hear(const std::string& words) {
         WaitFor(words, [&] { return Count(words) > 0; });
     }
+    static void WhisperInWindow(const char* reader, const char* words) {
+        ChatLink::StartWhisperTo(reader);
+        ChatContent::Get()->inputField->SetText(words);
+        ChatContent::Get()->OnChatClick();
+        EXPECT_EQ(ChatContent::Get()->inputField->text, "");
+    }
     int polls = 0;
     bool isKnown = false;
 };
@@ -298,8 +304,9 @@ TEST_F(Talk, AWhisperReachesOneAndNothingIsHeardOfTheBlocked) {
     other.On("SENDMSG", [&](const JSONNode& line) { whispered = line["chat"].AsText(); });
     EXPECT_FALSE(ChatUI::Instance().Say(ChatUI::Whisper, "no name"));
     Tap("OkayButton");
-    EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Whisper, "Bea#Hello!"));
+    WhisperInWindow("Bea", "Hello!");
     WaitFor("why nobody answers", [] { return Count("Bea is offline.", ChatUI::Whisper) == 1; });
+    EXPECT_EQ(ChatContent::Get()->inputField->text, "Hello!") << "for another try";
     WaitForAnn();
     EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Whisper, "Ann#room #4 at nine"));
     WaitFor("the whisper", [&] { return !whispered.empty(); });
@@ -328,7 +335,7 @@ TEST_F(Talk, AWhisperReachesOneAndNothingIsHeardOfTheBlocked) {
 
 TEST_F(Talk, AServerCanSayInTheChannelThatAWhispersReaderIsOffline) {
     ChatUI::Instance().isPlayerRegistered = false;  // the whisper then waits, and is not refused in another way
-    EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Whisper, "Bea#Hello!"));
+    WhisperInWindow("Bea", "Hello!");
     EXPECT_EQ(ChatUI::Instance().Lines(ChatUI::Whisper).size(), 1u);
     sandbox::Json line;
     line["sender"] = "System";
@@ -338,6 +345,7 @@ TEST_F(Talk, AServerCanSayInTheChannelThatAWhispersReaderIsOffline) {
     servers.events.EmitToAll("SENDMSG", line);
     Hear("Bea is offline.");
     EXPECT_TRUE(ChatUI::Instance().Lines(ChatUI::Whisper).empty());
+    EXPECT_EQ(ChatContent::Get()->inputField->text, "Hello!") << "for another try";
 }
 
 TEST_F(Talk, AWhisperIsAnsweredByATapOnItAndGoesOnWithoutTheName) {

@@ -124,7 +124,10 @@ bool ChatUI::ReceiveGameMessage(const std::string& sender, const std::string& wo
     }
     if (IsFromOtherGuild(sender)) return false;
     // A server can also say in the channel that a whisper's reader is not there.
-    std::erase_if(outgoing, [&](auto& message) { return words == message.line.ForPm + " is offline."; });
+    auto isUnheard = [&](auto& message) { return words == message.line.ForPm + " is offline."; };
+    for (auto& message : outgoing)
+        if (isUnheard(message)) ChatContent::GiveBack(message.tab, message.line);
+    std::erase_if(outgoing, isUnheard);
     if (!isFromHistory && sender.starts_with(guildSenderPrefix) && UIScreenManager::isInstance())
         UIScreenManager::Instance()->CallScreen("GuildPanel", "SomebodyWasPutOut");
     return true;
@@ -374,12 +377,13 @@ void ChatUI::C_GuildMessage(const std::string& guild, const std::string& message
 
 // Shows why the server has not passed on these words, in the tab where they were written. The answer is the plain
 // reason to a party's member, and like "System-Ann is offline.-2026-12-24 10:00:00" to others.
-void ChatUI::TakeAnswer(int tab, const std::string& words, const std::string& answer) {
+void ChatUI::TakeAnswer(int tab, const ChatMessage& line, const std::string& answer) {
     const auto parts = tab == Party ? List<std::string>({"System", answer, ""}) : Split(answer, '-');
     const bool isRefusal = parts.Count() > 2 && IsGameSender(parts[0]);
     if (!isRefusal) return;  // the server may also confirm the words
-    RemoveOutgoing(words);
+    RemoveOutgoing(line.Message);
     AddLocalMessage(parts[0], parts[1], tab);
+    ChatContent::GiveBack(tab, line);
 }
 
 bool ChatUI::CanSendMessages() const { return isPlayerRegistered && !currentChannel.empty(); }
@@ -435,8 +439,8 @@ static ChatRequest RequestFor(int tab, const std::string& whispersReader) {
 void ChatUI::Send(Outgoing& message) {
     ChatRequest request = RequestFor(message.tab, message.line.ForPm);
     request.fields["msg"] = message.line.Message;
-    auto answered = [self = Ref(this), tab = message.tab, words = message.line.Message](const std::string& answer) {
-        if (self) self->TakeAnswer(tab, words, answer);
+    auto answered = [self = Ref(this), tab = message.tab, line = message.line](const std::string& answer) {
+        if (self) self->TakeAnswer(tab, line, answer);
     };
     EventClient::Game().Emit(request.event, request.fields.Text(), answered);
     message.sent = Time::RealSecondsSinceStart();

@@ -67,7 +67,7 @@ private:
     void RemoveLinesOfBlocked();
     void Add(std::initializer_list<int> tabs, ChatMessage message);
     void Notice(const std::string& words);
-    void TakeAnswer(int tab, const std::string& words, const std::string& answer);
+    void TakeAnswer(int tab, const ChatMessage& line, const std::string& answer);
 
     std::array<std::deque<ChatMessage>, Tabs> lines;
     struct Outgoing {  // what the player says, until the server passes it on or refuses it

@@ -242,6 +242,12 @@ void ChatContent::OnChatClick() {
     SelectTab(tab);  // shows its end, where the player's words stand
 }
 
+void ChatContent::GiveBack(int tab, const ChatMessage& unheard) {
+    if (!content || content->eChatingState != FullLine || !content->inputField->text.empty()) return;
+    const bool isSameReader = tab != ChatUI::Whisper || partner == unheard.ForPm;
+    if (tab == ChatLink::selectedItemIndex && isSameReader) content->inputField->SetText(unheard.Message);
+}
+
 void ChatContent::ButtonMacroChatting() {
     SoundManager::PlayButtonTapSFX();
     bool isOpen = eChatingState == FullLine;

@@ -29,6 +29,8 @@ public:
     void ButtonMore();  // asks whom to block
     void ButtonBlock();
     void WhisperTo(const std::string& name);
+    // Puts the player's words that nobody has heard back into the field, if he still speaks to the same people.
+    static void GiveBack(int tab, const ChatMessage& unheard);
 
     void OnCreated() override;
     void OnFirstFrame() override;
