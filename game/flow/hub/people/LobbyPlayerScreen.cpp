@@ -1,5 +1,6 @@
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 
+#include "engine/data/Format.h"
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
@@ -42,7 +43,7 @@ static void Set(Ref<Button> button, Ref<Text> label, const char* text, bool isUs
 // --- Showing the player
 
 void LobbyPlayerScreen::InitializePlayerValues(int ViewID, int PlayerID, int PlayerGender,
-                                               const std::string& PlayerName, int isFriend, int isInParty,
+                                               const std::string& PlayerName, int IsFriend, int isInParty,
                                                int isInGuild, int level, const std::string& power) {
     viewID = ViewID;
     playerID = PlayerID;
@@ -50,6 +51,7 @@ void LobbyPlayerScreen::InitializePlayerValues(int ViewID, int PlayerID, int Pla
     playerLevel = level;
     playerName = PlayerName;
     playerPower = power;
+    isFriend = IsFriend;
     playerInfoLabel->text = playerName + " " + Localization::Level(playerLevel);
 
     constexpr int ownParty = 2;  // `isInParty`: 1 for any other party
@@ -169,15 +171,17 @@ void LobbyPlayerScreen::OnSendPMButtonClick() {
     ChatLink::StartWhisperTo(playerName);
 }
 
-static Task Block(std::string name) {
+static Task Block(std::string name, bool isFriend) {
+    // Blocking ends a friendship.
+    auto who = isFriend ? Format(Localization::Localize("Remove {0} from your friends?"), name) : name;
     bool agrees = co_await DynamicYesNoConfirmationScreen::AskYesNo(
-        name + "\n" + Localization::Localize("Are you sure to BLOCK") + "\n" +
+        who + "\n" + Localization::Localize("Are you sure to BLOCK") + "\n" +
         Localization::Localize("unblocking can be done on the friend screen."));
     if (agrees) co_await ServerFunction::Friend().FriendBlockPlayer(std::move(name));
 }
 void LobbyPlayerScreen::OnBlockButtonClick() {
     PlayTapSound();
-    CoroutineHandler::Instance()->RunCoroutine(Block(playerName));
+    CoroutineHandler::Instance()->RunCoroutine(Block(playerName, isFriend));
     OnBack();
 }
 
