@@ -149,7 +149,7 @@ TEST_F(WithAnn, NobodyIsCalledAsTheGameSpeaksOrAsSomebodyElse) {
             << name;
 }
 
-TEST_F(Chat, WhoIsHereStandsFirstAmongRequestsAndTheEquallyStrongShareARank) {
+TEST_F(Chat, WhoIsHereStandsFirstAmongRequestsAndEachRankIsThatOfTheRanking) {
     auto ask = [&](const char* script, const char* name, const char* friendName) {
         std::string uuid = SignIn(world.store, name);
         auto answer = world.game.Answer({"POST", script, {{"uuid", uuid}, {"friendname", friendName}}});
@@ -176,6 +176,9 @@ TEST_F(Chat, WhoIsHereStandsFirstAmongRequestsAndTheEquallyStrongShareARank) {
     }
     games["Bo"].Emit("power", R"({"name":"Bo"})");
     Expect("same");
-    EXPECT_GT(ranks["Bo"], 0);
-    EXPECT_EQ(ranks["Ann"], ranks["Zoe"]);
+    games["Bo"].On("RANKING_POWER", [&](const JSONNode& told) { heard += told["myrank"].AsText(); });
+    for (std::string name : {"Ann", "Bo", "Zoe"}) {  // they are equally strong
+        games["Bo"].Emit("RANKING_POWER", R"({"name":")" + name + "\"}");
+        Expect(std::to_string(ranks[name]));
+    }
 }

@@ -56,25 +56,20 @@ struct Rival {
     double power;
     std::string name;
 };
-// Returns all characters on the same server, the strongest first.
+// Returns all characters on the same server, the strongest first. Equally strong ones stand as in the panel "Ranking".
 static std::vector<Rival> RankByPower(Store& store, const Character& character) {
     std::vector<Rival> all;
     for (auto& one : Others::CharactersOnSameServer(store, character)) all.push_back({Others::PowerOf(one), one.name});
-    std::ranges::sort(all, [](const Rival& one, const Rival& other) {
-        return one.power != other.power ? one.power > other.power : one.name < other.name;
-    });
+    std::ranges::stable_sort(all, std::greater(), &Rival::power);
     return all;
 }
 
-// Writes the names and ranks of the first players. Equally strong ones share a rank.
+// Writes the names and ranks of the first players.
 static void WriteStrongest(Json& list, const std::vector<Rival>& ranked) {
     constexpr std::size_t most = 200;
-    int rank = 1;
     for (std::size_t i = 0; i < std::min(ranked.size(), most); i++) {
-        const bool isWeakerThanLast = i > 0 && ranked[i].power != ranked[i - 1].power;
-        if (isWeakerThanLast) rank = int(i) + 1;
         list["userName"].Add(ranked[i].name);
-        list["rank"].Add(rank);
+        list["rank"].Add(int(i) + 1);
     }
 }
 
@@ -83,12 +78,11 @@ EVENT_OF_ANYBODY("power") {
     auto character = Players::FindByName(store, call.data["name"].AsText());
     if (!character) return;
     const auto ranked = RankByPower(store, *character);
-    const double power = Others::PowerOf(*character);
-    const int rank = 1 + int(std::ranges::count_if(ranked, [power](const Rival& one) { return one.power > power; }));
+    const int rank = 1 + int(std::ranges::find(ranked, character->name, &Rival::name) - ranked.begin());
     const bool asksAboutHimself = call.from.name == character->name;
     const int rankBefore = asksAboutHimself ? ReplaceToldRank(store, *character, rank) : 0;
     Json answer;
-    answer["myPower"] = power;
+    answer["myPower"] = Others::PowerOf(*character);
     answer["rank"] = rank;
     if (rankBefore) answer["lastRank"] = rankBefore;
     WriteStrongest(answer["userPowerList"], ranked);
