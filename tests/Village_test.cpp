@@ -37,6 +37,7 @@
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/players/PhotonNetworkMovement.h"
 #include "game/multiplayer/village/HubMarks.h"
+#include "game/multiplayer/village/TradeCalls.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/friends/renewFriend.h"
 #include "game/ui/TopNotification.h"
@@ -564,6 +565,16 @@ TEST_F(VillageWithOthers, ATradersSignIsNowhereUnderTheVillagesButtons) {
         Tap("tradeOptions/Close");
         Loop::Run(2);
     }
+}
+
+TEST_F(VillageWithOthers, ATradersSignDoesNotHangAtHisNeighboursName) {
+    Stand(15);
+    Ref<Node> neighbour = Come(12);
+    own->Get<TradeCalls>()->SendTradeActivity("Old armour");
+    Loop::Run(60);
+    const Vec2 sign = SceneView::MiddleOnScreen(*own->FindInTree("tradeWindow"));
+    const Vec2 name = SceneView::MiddleOnScreen(*neighbour->FindInTree("playerNameTextMeshWhite"));
+    EXPECT_GT(std::fabs(sign.y - name.y), 40) << "or the neighbour would seem to trade";
 }
 
 TEST_F(VillageWithOthers, WhoIsBlockedStaysUnseenAlsoAfterComingBack) {

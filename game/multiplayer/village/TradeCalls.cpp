@@ -6,6 +6,7 @@
 #include "engine/draw/Screen.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/text/PlayerText.h"
+#include "engine/ui/Graphics.h"
 #include "engine/ui/SceneView.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/ChatLink.h"
@@ -112,7 +113,7 @@ void TradeCalls::OnFrame() {
     secondsUntilSignCheck -= Time::unscaledDelta;
     if (secondsUntilSignCheck > 0) return;
     secondsUntilSignCheck = secondsBetweenChecks;
-    MoveSignToTappablePlace();
+    MoveSignToFreePlace();
 }
 
 // Beside the name, and around the body.
@@ -124,21 +125,33 @@ void TradeCalls::MoveSignTo(std::size_t place) {
     tradeOptions->SetAnchoredPosition(place == 0 ? menuUnderSign : menuBesideSign);
 }
 
-bool TradeCalls::IsSignTappable() const {
+// Whether the sign hangs at the name of another player, who would seem to be the trader.
+bool TradeCalls::IsSignAtOtherName() const {
+    const Vec2 halfSign = tradeWindow->Size() * .5f;
+    for (auto& character : Node::FindComponents<PhotonNetworkMovement>()) {
+        const Text& name = *character->playerNameTextMeshWhite;
+        const Vec3 away = tradeWindow->ToLocal(SceneView::MiddleInWorld(*name.node));
+        const bool isBeside = std::fabs(away.x) > halfSign.x + name.PreferredWidth() / 2;
+        if (character->node != node && !isBeside && std::fabs(away.y) < halfSign.y) return true;
+    }
+    return false;
+}
+
+bool TradeCalls::IsSignFree() const {
     constexpr float halfWidth = 30;
     const Vec2 middle = SceneView::MiddleOnScreen(*tradeWindow);
     const bool isOnScreen = middle.x > halfWidth && middle.x < screenWidth - halfWidth;
-    return isOnScreen && SceneView::At(middle).node == tradeWindow;
+    return isOnScreen && SceneView::At(middle).node == tradeWindow && !IsSignAtOtherName();
 }
 
 // Leaves the sign where it is if nothing covers it, such as the village's buttons. Otherwise takes the first free
 // place.
-void TradeCalls::MoveSignToTappablePlace() {
+void TradeCalls::MoveSignToFreePlace() {
     MoveSignTo(signPlace);
-    if (IsSignTappable()) return;
+    if (IsSignFree()) return;
     for (std::size_t place = 0; place < std::size(signPlaces); place++) {
         MoveSignTo(place);
-        if (!IsSignTappable()) continue;
+        if (!IsSignFree()) continue;
         signPlace = place;
         return;
     }

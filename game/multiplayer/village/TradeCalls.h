@@ -31,9 +31,10 @@ public:
     void OnDestroyed() override;
 
 private:
-    void MoveSignToTappablePlace();
+    void MoveSignToFreePlace();
     void MoveSignTo(std::size_t place);
-    bool IsSignTappable() const;
+    bool IsSignFree() const;
+    bool IsSignAtOtherName() const;
     std::string announcerName;  // the player whose announcement is listed
     std::size_t signPlace = 0;  // which of the possible places the sign has
     double secondsUntilSignCheck = 0;
