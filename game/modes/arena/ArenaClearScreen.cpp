@@ -50,7 +50,7 @@ Task ArenaClearScreen::ReportResult() {
     arenaRank->text = hasMoved ? Changed(Data::ArenaMyRank, placesUp) : std::to_string(Data::ArenaMyRank) + " (-)";
 }
 
-// What the opponent wore in the fight. Whoever has left it meanwhile is shown as a new character.
+// What the opponent wore in the fight.
 static Outfit LookOf(const std::string& name, int gender) {
     for (auto& player : Node::FindComponents<PhotonNetworkMovement_Forest>(true))
         if (player->playerName == name && !player->outfit.shirt.empty()) return player->outfit;

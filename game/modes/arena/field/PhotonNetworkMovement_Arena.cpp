@@ -24,6 +24,10 @@ void PhotonNetworkMovement_Arena::OnFirstFrame() {
     if (nameText) nameText->text = playerName;
 }
 
+void PhotonNetworkMovement_Arena::OnDestroyed() {
+    if (!outfit.shirt.empty()) Outfit::Remember(playerName, outfit);  // the results also show who has left
+}
+
 // --- What is sent with each update
 
 void PhotonNetworkMovement_Arena::State(Exchange& sync) {

@@ -21,6 +21,7 @@ public:
     void OnFirstFrame() override;
     void OnFrame() override;
     void OnFixedStep() override {}
+    void OnDestroyed() override;
 
     static inline void (*onAllPlayersReady)() = nullptr;
 

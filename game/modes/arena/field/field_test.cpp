@@ -498,7 +498,7 @@ TEST_F(ArenaFightInCompany, WhoseClockIsBehindAgreesWithWhomTheFirstHasCalledThe
     EXPECT_EQ(ArenaHandler::judg, 0) << "or both sides would win";
 }
 
-TEST_F(ArenaFightInCompany, WhoComesBackFallenLiesThere) {
+TEST_F(ArenaFightInCompany, WhoComesBackFallenLiesThereAndLooksTheSameInTheResults) {
     EnterTogether();
     auto fallen = others[0].Instantiate("PlayerMaleArena", {0, -6, -6});
     others[0].Call(fallen->Get<NetworkView>(), "PlayerAnim", RoomTarget::OthersBuffered,
@@ -508,4 +508,13 @@ TEST_F(ArenaFightInCompany, WhoComesBackFallenLiesThere) {
     Loop::Run(10);
     auto figure = RoomClient::Game().FindView(id)->node->GetInChildren<SkeletonAnimation>(true);
     EXPECT_TRUE(figure->IsPlaying("[Battle] Dying")) << figure->AnimationName();
+    const std::string dress = "maleBasicShort,maleBasicShirt,maleBasicGloves,maleBasicBoots,Training Sword";
+    others[0].Call(fallen->Get<NetworkView>(), "PlayerSetEquipment", RoomTarget::OthersBuffered,
+                   {dress + ",MaleNormalHair 3,MaleNormalFace 1,", 0, id});
+    WaitFor("his hair", [id] {
+        return RoomClient::Game().FindView(id)->node->Get<PhotonNetworkMovement_Arena>()->outfit.hair == 3;
+    });
+    others[0].Leave();
+    WaitFor("his end", [id] { return !RoomClient::Game().FindView(id); });
+    EXPECT_EQ(Outfit::OfOpponent("Bramble", 0).hair, 3);
 }
