@@ -1944,7 +1944,7 @@ TEST_F(InParty, NobodyPaysForARoomThatCannotBeHad) {
     WaitFor("the village", backInTheVillage);
     EXPECT_EQ(Here::room, "");
 
-    link.Emit("PARTY_LEAVE");  // Bramble leaves while the room is made
+    sandbox::Parties::Of(servers.events).Remove("Bramble");  // he leaves while the room is made
     servers.game.asked.clear();
     CoroutineHandler::Instance()->RunCoroutine(ways[2].second());
     EXPECT_EQ(Message(), "You need 2 players.");
