@@ -32,6 +32,7 @@
 #include "game/items/rewards/Reward.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/modes/arena/ArenaHandler.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Counters.h"
@@ -165,10 +166,12 @@ TEST_F(Newcomer, MaySkipAllThatIsSaidInOnePlace) {
     Follow("words over the fight", [] { return Scenes::Active() == "Forest" && Guide::IsOpen("TutorialPanel"); });
     Tap("TutorialPanel/Skip");
     GameInformation::CurHp = GameInformation::MaxHp = 1e6;
+    DynamicErrorScreen::Say("You can activate it by after level 20.");
     for (int frame = 0; frame < 6 * 60; frame++) {
         Loop::Run(1);
         ASSERT_FALSE(Hand()) << "the fight is the player's own, after " << frame << " frames";
     }
+    Tap("OkayButton");
     auto own = PlayerController::playerController();
     Vec2 stick = SceneView::MiddleOnScreen(*Node::FindActive("JoystickArea"));
     WaitFor("a step", [&] {  // a monster's hit may throw the character back

@@ -264,6 +264,7 @@ private:
     bool PointAt(Ref<Node> target, const GuideStep& step) {
         const bool isInScene = !*step.panel && !step.pick;
         if (target && hand->PointAt(*target, step.hint, isInScene)) return true;
+        if (IsSpeechStep(step)) return false;  // it only waits, so a message is not in its way
         Ref<Node> okay = Guide::Find("DynamicErrorPanel", "OkayButton");
         isAside = okay && hand->PointAt(*okay, "", inPanel);
         return isAside;
