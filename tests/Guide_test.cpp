@@ -523,7 +523,7 @@ TEST_F(Newcomer, WhoLeavesTheFightStraysOrClosesAPanelIsLedOn) {
         return hints.find(Localization::Localize("Tap to Close button")) != hints.npos &&
                !Guide::IsOpen("WorldMapInventoryPanel");
     });
-    Input::Press("Escape", 2);
+    UIScreenManager::Instance()->CallScreen("WorldMapStartPanel", "OnBackButtonClick");
     Follow("words over the fight", [] { return Scenes::Active() == "Forest" && Guide::IsOpen("TutorialPanel"); });
     Tap("TutorialPanel/Skip");
     Loop::Run(60);
@@ -537,6 +537,25 @@ TEST_F(Newcomer, WhoLeavesTheFightStraysOrClosesAPanelIsLedOn) {
     }
     Ways::To("WorldMap");
     WaitForScene("WorldMap");
+    Follow("the end of the guide", [] { return TutorialDone(); });
+}
+
+TEST_F(Newcomer, WhoAlsoPressesTheBackKeyEachTimeIsLedOnAtOnce) {
+    patience = 240;
+    Arrive();
+    tap = [](Vec2 at) {
+        const bool isToldSomething = Guide::IsOpen("TutorialPanel");
+        Input::Press("Escape", 2);
+        auto question =
+            UIScreenManager::Instance()->Open<DynamicYesNoConfirmationScreen>("DynamicYesNoConfirmationPanel");
+        const bool isAskedWhetherToQuit = question && question->interrupts;
+        if (isAskedWhetherToQuit) Tap("NoButton");
+        constexpr int aMoment = 5;  // frames
+        Loop::Run(aMoment);
+        EXPECT_TRUE(Hand() || Guide::IsOpen("TutorialPanel") || Guide::IsOpen("TutorialRewardPanel"));
+        // Otherwise the key has pressed the close button that the hand shows.
+        if (isToldSomething || isAskedWhetherToQuit) Input::TapAt(at);
+    };
     Follow("the end of the guide", [] { return TutorialDone(); });
 }
 

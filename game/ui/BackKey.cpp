@@ -51,7 +51,7 @@ bool BackKey::CloseTopmostWindow() {
         const bool coversOthers = !screen->isSiblingsInteractable;
         if (!topmost && (!buttons.empty() || coversOthers)) topmost = screen;
     }
-    if (!topmost) return false;
+    if (!topmost || isHandShown()) return false;
     topmost->OnBack();
     return true;
 }

@@ -8,4 +8,6 @@ namespace BackKey {
 bool CloseTopmostWindow();
 // Closes the chat's window, which is no panel. Returns false if it was not open.
 inline std::function<bool()> closeChat = [] { return false; };
+// Whether the guide's hand points at something. Then the key closes a window only if the hand shows its close button.
+inline std::function<bool()> isHandShown = [] { return false; };
 }  // namespace BackKey

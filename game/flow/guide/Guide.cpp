@@ -14,6 +14,8 @@
 #include "game/flow/guide/TutorialScreen.h"
 #include "game/items/rewards/Reward.h"
 #include "game/items/slots/ItemSlot.h"
+#include "game/ui/BackKey.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
@@ -35,6 +37,11 @@ static Ref<HandTutorialScreen> Hand() {
     }
     return hand;
 }
+
+static const bool backKeyRegistered = [] {
+    BackKey::isHandShown = [] { return runningLessonCount > 0 && Hand() && Hand()->PointsAtAny(); };
+    return true;
+}();
 
 bool Guide::WantsFreeView() {
     auto hand = runningLessonCount ? Hand() : Ref<HandTutorialScreen>();
@@ -174,6 +181,10 @@ static bool IsOver(const GuideStep& step) {
     return isAboutFight && hasFightEnded;
 }
 static bool IsPlayerAsked() { return Guide::IsOpen("DynamicYesNoConfirmationPanel"); }
+static bool IsPlayerAskedToLeave() {  // the game or the guide
+    auto question = Screens().Open<DynamicYesNoConfirmationScreen>("DynamicYesNoConfirmationPanel");
+    return question && question->interrupts;
+}
 
 // Shows the player a lesson's current step. All functions but `Speak` do the work of one frame.
 class StepGuide {
@@ -192,6 +203,7 @@ public:
 
     bool MustWait(const GuideStep& step) {
         if (Guide::IsOpen("ForestStartPanel")) return true;  // the hint would lie on "START", which is gone in a moment
+        if (IsPlayerAskedToLeave()) return true;             // the hand must not point at "Yes"
         if (!IsSpeechStep(step) || secondsSeen >= step.after) return false;
         // While the player is asked whether to skip the guide, the fight pauses, and the time does not count.
         if (!IsPlayerAsked()) secondsSeen += Time::unscaledDelta;

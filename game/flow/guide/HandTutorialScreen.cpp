@@ -70,10 +70,13 @@ Box HandTutorialScreen::ScreenToLocal(Box screen) const {
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
 
+static bool IsWayBack(Node& target) {
+    auto button = target.Get<Button>();
+    return button && button->isWayBack;
+}
 // Some panels are closed by their whole title bar. There, the hand points at the arrow at its end.
 static Node& PartToPointAt(Node& target) {
-    auto button = target.Get<Button>();
-    Ref<Node> arrow = button && button->isWayBack ? target.Find("Sign") : Ref<Node>();
+    Ref<Node> arrow = IsWayBack(target) ? target.Find("Sign") : Ref<Node>();
     return arrow ? *arrow : target;
 }
 
@@ -105,6 +108,7 @@ bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool isInScene)
         lastChangeTime = Time::RealSecondsSinceStart();
     }
     shown = &target;
+    showsWayBack = IsWayBack(target);
     sceneShade = isInScene ? shade : Ref<Node>();
     PlaceHand(target, hint);
     for (auto& side : sides) {
@@ -321,6 +325,7 @@ bool HandTutorialScreen::ConsumeTap() { return std::exchange(isTapped, false); }
 // Taps are recognised by their place, because the tapped widget may be gone by now.
 void HandTutorialScreen::OnFrame() {
     if (!shade->IsActiveIgnoringParents() && !isPressed) return;
+    if (Input::BackPressed() && showsWayBack) isTapped = true;  // the key presses that button, too
     for (int i = 0; i < Input::TouchCount(); i++) {
         const Touch& touch = Input::GetTouch(i);
         bool inside = targetBox.Has(ScreenToLocal(touch.position));

@@ -17,6 +17,7 @@ public:
     // Returns false if the target can't be touched. `isInScene`: it is no widget of a panel, so the scene stays bright.
     bool PointAt(Node& target, const char* hint, bool isInScene);
     bool PointsAt(std::string_view widget) const { return shown && shown->name == widget; }
+    bool PointsAtAny() const { return bool(shown); }
     void ShowNote(Node& widget, const char* words);  // points at a widget that need not be tapped
     // Blocks all touches until the next PointAt: otherwise a second tap in a long frame would undo the first.
     void BlockAllTouches();
@@ -48,6 +49,7 @@ private:
     Box targetBox, hintBox;  // in this node's units: around the target, and around the hint with "Skip"
     // The target's box, the hint and the number of texts around it when the hint was last placed.
     std::tuple<Box, std::string, int> lastPlacement;
+    bool showsWayBack = false;  // `shown` closes its panel
     bool isPressed = false, isTapped = false;
     double lastChangeTime = 0;  // when the hand began to point at `shown`, or was last tapped before "Skip" appeared
 };
