@@ -32,6 +32,7 @@
 #include "game/items/rewards/Reward.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/modes/arena/ArenaHandler.h"
+#include "game/modes/worldmap/WorldMapStage.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -557,6 +558,19 @@ TEST_F(Newcomer, WhoAlsoPressesTheBackKeyEachTimeIsLedOnAtOnce) {
         if (isToldSomething || isAskedWhetherToQuit) Input::TapAt(at);
     };
     Follow("the end of the guide", [] { return TutorialDone(); });
+}
+
+TEST_F(Newcomer, WhoStraysToTheMapCanBeginOnlyTheGuidesFight) {
+    patience = 120;
+    Arrive();
+    auto expectRefusal = [this] {
+        EXPECT_EQ(Message(), Localization::Localize("You cannot do this during the tutorial."));
+        Tap("OkayButton");
+    };
+    Follow("the first stage", [] { return Guide::IsOpen("WorldMapStartPanel") && Hand(); });
+    EXPECT_FALSE(Node::FindActive("AutoRepeatObject")->Get<Toggle>()->interactable);
+    WorldMapStage::OfferAutoAdvance();
+    expectRefusal();
 }
 
 TEST_F(Playing, TheCharactersValuesCanBeReadAnewAfterALesson) {

@@ -27,6 +27,7 @@
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/net/Ask.h"
 #include "game/ui/Connecting.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
 #include "game/ui/PartyOrders.h"
@@ -220,6 +221,7 @@ static void SetInSmallType(Text& longText) {
 }
 
 void WorldMapStartScreen::OfferAutoAdvance() {
+    if (!TutorialDone()) return void(DynamicErrorScreen::Say("You cannot do this during the tutorial."));
     auto onYes = [] { CoroutineHandler::Instance()->RunCoroutine(Advance()); };
     auto question = Question::Ask("", onYes);  // the window gets its long text below
     question->InitializeTitle("Advance forward!");

@@ -165,7 +165,7 @@ void WorldMapStartScreen::FillAutoRepeat() {
     const int cost = std::max(1, PlayerRequiredStamina);
     const int repeats = (PlayerStamina - cost) / cost;  // after the first time
     const bool isPriceKnown = PlayerRequiredStamina >= 0;
-    const bool canRepeat = isPriceKnown && repeats > 0;
+    const bool canRepeat = TutorialDone() && isPriceKnown && repeats > 0;
     if (!canRepeat) isAutoRepeat = false;
     AutoRepeatObject->interactable = canRepeat;
     AutoRepeatObject->SetIsOn(isAutoRepeat);
