@@ -571,6 +571,14 @@ TEST_F(Newcomer, WhoStraysToTheMapCanBeginOnlyTheGuidesFight) {
     EXPECT_FALSE(Node::FindActive("AutoRepeatObject")->Get<Toggle>()->interactable);
     WorldMapStage::OfferAutoAdvance();
     expectRefusal();
+    Follow("the smith", [] { return Guide::IsOpen("BlacksmithPanel"); });
+    Ways::To("WorldMap");
+    WaitForScene("WorldMap");
+    WorldMapStage::Instance()->OnStageClick(1);
+    WaitToSee("startObject");
+    UIScreenManager::Instance()->CallScreen("WorldMapStartPanel", "OnStartButtonClick");
+    expectRefusal();
+    Follow("the way back", Guide::IsVillageInFront);
 }
 
 TEST_F(Playing, TheCharactersValuesCanBeReadAnewAfterALesson) {
