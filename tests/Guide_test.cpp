@@ -581,6 +581,16 @@ TEST_F(Newcomer, WhoStraysToTheMapCanBeginOnlyTheGuidesFight) {
     Follow("the way back", Guide::IsVillageInFront);
 }
 
+TEST_F(Newcomer, WhoOpensASaleIsLedOutOfIt) {
+    Arrive();
+    Follow("the troll", [] { return Guide::IsOpen("CompanionDetailPanel") && Hand(); });
+    UIScreenManager::Instance()->CallScreen("CompanionInventoryPanel", "ShowBundleSellScreen");
+    WaitToSee("inventoryBundleSellScreen");
+    hints.clear();
+    Follow("the way out of the sale", [] { return !Node::FindActive("inventoryBundleSellScreen"); });
+    EXPECT_EQ(hints, Localization::Localize("Tap to return to lobby") + "\n") << "it never leads to selling";
+}
+
 TEST_F(Playing, TheCharactersValuesCanBeReadAnewAfterALesson) {
     Play();
     WaitFor("the village's room", [] { return RoomClient::Game().GetRoom(); });

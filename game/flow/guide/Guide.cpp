@@ -12,6 +12,7 @@
 #include "game/flow/Ways.h"
 #include "game/flow/guide/HandTutorialScreen.h"
 #include "game/flow/guide/TutorialScreen.h"
+#include "game/items/inventory/InventoryBundleSellScreen.h"
 #include "game/items/rewards/Reward.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/BackKey.h"
@@ -70,7 +71,10 @@ Ref<Node> Guide::Find(const std::string& panel, const std::string& widget) {
 }
 Ref<Node> Guide::Cell(const char* panel, const Thing& thing) {
     if (!thing || !IsOpen(panel)) return {};
-    for (auto& cell : Screens().GetActiveScreen(panel)->node->GetAllInChildren<ItemSlot>())
+    Ref<Node> open = Screens().GetActiveScreen(panel)->node;
+    const bool wouldSellIt = bool(open->GetInChildren<InventoryBundleSellScreen>());
+    if (wouldSellIt) return {};
+    for (auto& cell : open->GetAllInChildren<ItemSlot>())
         if (cell->node->Active() && cell->thing == thing) return cell->node;
     return {};
 }
