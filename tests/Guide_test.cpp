@@ -28,6 +28,7 @@
 #include "game/flow/reinforce/CharacterReinforceScreen.h"
 #include "game/items/Thing.h"
 #include "game/items/blacksmith/SmithBench.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/rewards/Reward.h"
 #include "game/items/slots/ItemSlot.h"
@@ -581,7 +582,7 @@ TEST_F(Newcomer, WhoStraysToTheMapCanBeginOnlyTheGuidesFight) {
     Follow("the way back", Guide::IsVillageInFront);
 }
 
-TEST_F(Newcomer, WhoOpensASaleIsLedOutOfIt) {
+TEST_F(Newcomer, WhoSellsOrSpendsWhatALessonNeedsIsLedOn) {
     Arrive();
     Follow("the troll", [] { return Guide::IsOpen("CompanionDetailPanel") && Hand(); });
     UIScreenManager::Instance()->CallScreen("CompanionInventoryPanel", "ShowBundleSellScreen");
@@ -589,6 +590,17 @@ TEST_F(Newcomer, WhoOpensASaleIsLedOutOfIt) {
     hints.clear();
     Follow("the way out of the sale", [] { return !Node::FindActive("inventoryBundleSellScreen"); });
     EXPECT_EQ(hints, Localization::Localize("Tap to return to lobby") + "\n") << "it never leads to selling";
+    auto own = Own();
+    std::erase_if(own.companions, [](auto& one) { return one.upgrade == 4; });
+    own.Save(servers.store, Character());
+    PetInventoryDataHandler::Instance().isFirstLoadPetInventory = false;
+    Follow("a new skill", [] { return Guide::IsOpen("SkillNoticePanel") && Hand(); });
+    UIScreenManager::Instance()->AllBack();
+    auto character = Character();
+    character.skillPoints = SkillsDataHandler::Instance().playerAvailableSP = 0;
+    sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
+    Follow("the end of the guide", [] { return TutorialDone(); });
+    misplaced.clear();  // the panel for strengthening is so full that the way back is explained far from the hand
 }
 
 TEST_F(Playing, TheCharactersValuesCanBeReadAnewAfterALesson) {

@@ -295,6 +295,10 @@ private:
         if (SkipTappedSteps(lesson) || IsPlayerAsked()) return;
         secondsWithoutTarget += Time::unscaledDelta;
         if (secondsWithoutTarget < patience) return;
+        if (lesson.isPossible && !lesson.isPossible()) {
+            lesson.at = int(lesson.steps.size());
+            return;
+        }
         secondsWithoutTarget = 0;
         timesGoneBack++;
         GoBack(lesson);

@@ -6,6 +6,7 @@
 //   Lesson lesson{steps};
 //   if (co_await Guide::Lead(lesson)) ...
 #pragma once
+#include <functional>
 #include <span>
 
 #include "game/core/Game.h"
@@ -31,6 +32,7 @@ struct GuideStep {
 struct Lesson {
     std::span<const GuideStep> steps;
     int at = 0;
+    std::function<bool()> isPossible{};  // asked when a target is missing; false: what is needed is gone, so it ends
 };
 
 struct Guide {

@@ -431,8 +431,9 @@ static Task ShowGivenRewards(List<Reward> rewards) {
     co_await ShowRewards(std::move(rewards), "TutorialRewardPanel");
 }
 
-static TaskOf<bool> Teach(std::span<const GuideStep> steps) {  // false: the player has skipped the guide
-    Lesson lesson{steps};
+// False: the player has skipped the guide.
+static TaskOf<bool> Teach(std::span<const GuideStep> steps, std::function<bool()> isPossible = {}) {
+    Lesson lesson{.steps = steps, .isPossible = std::move(isPossible)};
     co_return co_await Guide::Lead(lesson);
 }
 
@@ -452,7 +453,9 @@ static Task LeadNewcomer() {
     for (auto& chapter : chapters) {
         if (chapter.isLearnt() || !chapter.canBeTaught()) continue;
         if (hasJustFinishedChapter && chapter.rewardsBefore && !co_await ShowRewardsBefore(chapter)) co_return;
-        if (!co_await Teach(chapter.steps)) co_return;
+        // The player may have sold or spent meanwhile what the chapter needs.
+        auto isPossible = [&] { return chapter.isLearnt() || chapter.canBeTaught() || Connecting::IsAnyActive(); };
+        if (!co_await Teach(chapter.steps, isPossible)) co_return;
         hasJustFinishedChapter = true;
     }
     co_await ShowGivenRewards(FinalRewards());
