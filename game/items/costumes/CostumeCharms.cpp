@@ -180,8 +180,10 @@ Task BlackSmithAuraOptionChangeScreen::StartChangingOption(Thing aura, bool canc
 Task BlackSmithAuraOptionChangeScreen::OfferToTakeBack(Thing aura, std::string newBonuses) {
     co_await Until([] { return !UIScreenManager::Instance()->IsVisible("CostumeResultPanel"); });
     std::string question = newBonuses + "\n\n" + Localization::Localize("Do you want to apply it?");
-    if (co_await DynamicYesNoConfirmationScreen::AskYesNo(question)) co_return;
-    constexpr bool cancel = true;
-    if (co_await DynamicYesNoConfirmationScreen::AskYesNo("Are you sure you want to cancel the change?"))
+    while (!co_await DynamicYesNoConfirmationScreen::AskYesNo(question)) {
+        if (!co_await DynamicYesNoConfirmationScreen::AskYesNo("Are you sure you want to cancel the change?")) continue;
+        constexpr bool cancel = true;
         co_await StartChangingOption(Thing::Find(aura.Kind(), aura.Id()), cancel);
+        co_return;
+    }
 }

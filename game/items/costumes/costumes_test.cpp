@@ -67,8 +67,8 @@ TEST_F(Costumes, StonesRaiseThemOrNotAndScrollsCanBeTakenBack) {
     Work("BlacksmithAuraChangePanel", {"Firefly Aura"});
     std::string changed = CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData);
     EXPECT_TRUE(changed.ends_with("+6%")) << "twice the same, of 3% each: " << changed;
-    Tap("NoButton");   // the player does not want the change,
-    Tap("YesButton");  // and confirms that; the scroll stays used up
+    for (int i = 0; i < 3; i++) Tap("NoButton");  // the player does not want the change, then hesitates,
+    Tap("YesButton");                             // and then confirms it; the scroll stays used up
     WaitFor("the old bonuses", [&] { return CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData) == before; });
     EXPECT_EQ(bags.OwnedMaterialCount(871), 2);
 }
