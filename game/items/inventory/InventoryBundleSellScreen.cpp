@@ -79,7 +79,9 @@ void InventoryBundleSellScreen::Toggle(const Thing& thing) {
 void InventoryBundleSellScreen::RegisterItem(const Thing& thing) {
     bool toSell = IsSelling();
     if (Selling::ShowWhyUnsellable(thing, toSell)) return;
-    std::string warning = toSell ? Selling::SaleWarning(thing) : Selling::ImprovementLossWarning({thing});
+    std::string question = Localization::Localize(Selling::SaleWarning(thing));
+    std::string warning =
+        toSell ? Selling::ImprovementsText({thing}) + question : Selling::ImprovementLossWarning({thing});
     bool isPicked = BagMarkFor(thing) == BagItemMark::Checked;
     if (isPicked || warning.empty()) return Toggle(thing);
     DynamicYesNoConfirmationScreen::Ask(warning, [view = Ref<InventoryBundleSellScreen>(this), thing] {

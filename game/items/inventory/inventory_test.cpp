@@ -82,6 +82,7 @@ TEST_F(Bag, WhatIsPickedIsSoldOnceAndForItsPrice) {
     EXPECT_FALSE(bag->inventorySlotList[0]->thing.IsWorn()) << "what can be sold comes first";
     TapFree();
     EXPECT_EQ(bag->inventoryBundleSellScreen->sell_amount_text->text, "0") << "asks first: it has been worked on";
+    EXPECT_NE(Message().find("Gemstone"), std::string::npos) << "not only its upgrades would be lost";
     Tap("YesButton");
     Thing second = TapFree(1);
     if (Node::FindActive("YesButton")) Tap("YesButton");
