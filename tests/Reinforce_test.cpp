@@ -100,6 +100,19 @@ TEST_F(Reinforce, APaidLevelCountsAlsoWhenTheScreenIsClosedBeforeTheAnswer) {
     EXPECT_EQ(GameInformation::ReinforceDataList[0].statLevel, 1);
 }
 
+TEST_F(Reinforce, ADoubleTapBuysOneLevel) {
+    PlayRich();
+    UIScreenManager::Instance()->Show("CharacterReinforceScreen");
+    auto level = [] { return GameInformation::ReinforceDataList[0].statLevel; };
+    for (int bought : {1, 2}) {
+        Tap(Slot("First/slots/icon_attack") + "Prices/upButton");
+        WaitFor("the level", [&] { return level() == bought; });
+        Screen()->OnStatUpButtonClick(1, 1);
+        Loop::Run(60);
+        EXPECT_EQ(level(), bought) << "the second half of a double tap would pay a higher price";
+    }
+}
+
 TEST_F(Reinforce, ALostAnswerIsPaidOnce) {
     PlayRich();
     UIScreenManager::Instance()->Show("CharacterReinforceScreen");

@@ -1,5 +1,6 @@
 #include "game/flow/reinforce/CharacterReinforceScreen.h"
 
+#include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/formulas/BigNumbers.h"
@@ -193,6 +194,8 @@ void CharacterReinforceScreen::OnStatUpWithMaterialButtonClick(int statNum, int 
 }
 
 void CharacterReinforceScreen::Buy(int statNum, int gradeType, Currency currency) {
+    constexpr double doubleTap = .3;
+    if (Time::now - lastRiseTime < doubleTap) return;  // the next level costs more than the player has seen
     ButtonInteractable(statNum, gradeType, false);
     CoroutineHandler::Instance()->RunCoroutine(
         Connecting::CoverIfSlow(UpgradeStat(Ref<CharacterReinforceScreen>(this), statNum, gradeType, currency)));
@@ -259,6 +262,7 @@ Task CharacterReinforceScreen::UpgradeCharacterStat(Ref<CharacterReinforceSlot> 
         slot->SetInteractable(true);
     }
     slot->ShowStat(now);
+    lastRiseTime = Time::now;
     constexpr bool isSmall = false;
     slot->StatUpAnimaion(isSmall);
 }

@@ -55,4 +55,6 @@ private:
                               CharacterReinforceData now);
     Task UpgradeFailSlot(Ref<CharacterReinforceSlot> slot);
     Task UnlockSlotByGrade(int grade);
+
+    double lastRiseTime = 0;
 };
