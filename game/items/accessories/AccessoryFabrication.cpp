@@ -149,12 +149,20 @@ void AccessoryFabrication::SoloMakingButtonClick() {
     });
 }
 
+static void ExplainLackOfRoom() {
+    bool isFull = InventoryDataHandler::Instance().InventoryFullCheck(InventoryDataHandler::InventoryType::ACCESSORY);
+    if (!isFull) DynamicErrorScreen::Say("Insufficient inventory space.");  // there is room for fewer
+}
+
 Task AccessoryFabrication::Make() {
+    constexpr int noRoom = -43;
     Answer answer = co_await Ask({.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories",
                                   .root = "MakingAccessory",
                                   .form = {{"count", std::to_string(count)}, {"rank", std::to_string(recipe)}},
                                   .bags = renewInventory::Accessories | renewInventory::Materials,
-                                  .words = {{-22, "Insufficient material."}, {-20, "Insufficient material."}}});
+                                  .words = {{-22, "Insufficient material."}, {-20, "Insufficient material."}},
+                                  .failedAttemptCodes = {noRoom}});
+    if (answer.code == noRoom) ExplainLackOfRoom();
     if (!answer) co_return;
     List<AccessorySuccess::MadeAccessory> made;
     for (int i = 0; i < std::min(answer.data["ItemName"].Count(), maxCount); i++)
