@@ -26,6 +26,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Speed.h"
 #include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
 #include "game/items/areas/Save.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/net/ServerFunction.h"
@@ -173,7 +174,8 @@ Mode ForestGenerator_Bounded::BaseMode(ForestType type) {
             .hasSingleTile = true,
             .field = {5, 39.5f},
             .monsters = {5, 39.5f},
-            .place = [](int) { return 25.f; }};
+            .place = [](int) { return 25.f; },
+            .leaveQuestionText = [] { return Localization::Localize("Leave this fight? You'll lose this entry."); }};
 }
 
 void ForestGenerator_Bounded::Run() {

@@ -55,9 +55,7 @@ void LeaveStage::Now() {
 }
 
 // Whether the party is in this fight. During a fight alone, or one among strangers, it waits in the village.
-static bool IsWithParty() {
-    return PartyLink::partyState != PartyState::NONE && !Here::IsSolo() && !Mode::Now().leaveQuestionText;
-}
+static bool IsWithParty() { return PartyLink::partyState != PartyState::NONE && Here::IsPartyFight(); }
 
 bool LeaveStage::WouldLeaveParty() { return IsWithParty() && PartyLink::memberCount() > 1; }
 
