@@ -430,8 +430,9 @@ TEST_F(Screens, TheFullBagIsKnownInEachLanguage) {
         std::string file = Files::ContentFolder() + "/bundles/jsonbundle/LanguageTranslation" + language + ".txt";
         Localization::SetDictionary(ReadDictionary(Files::Read(file).value()));
         for (auto& [word, offered] : bags)
-            for (const char* rest : {"", "Anything that doesn't fit will be lost.",
-                                     "Auto Repeat ends after this stage.", "\\nAdvance Forward! is over."}) {
+            for (const char* rest :
+                 {"", "Anything that doesn't fit will be lost.", "Auto Repeat ends after this stage.",
+                  "Auto repeat has stopped.", "\\nAdvance Forward! is over."}) {
                 std::string message = Format(text("{0} bag is full."), text(word)) + text(rest);
                 PlainScreen::told.clear();
                 DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, message);

@@ -90,7 +90,7 @@ Task DropSystemScreen::Drop() {
 void DropSystemScreen::EndRepeatIfBagsAreFull() {
     std::string consequence = Localization::Localize("Anything that doesn't fit will be lost.");
     if (isAutoRepeat && PartyLink::partyState != PartyState::MEMBER)
-        consequence = Localization::Localize("Auto Repeat ends after this stage.") + "\n" + consequence;
+        consequence = Localization::Localize("Auto repeat has stopped.") + "\n" + consequence;
     const bool hasWarned = WarnOfFullBags({weaponInventorySlotLeft, armorInventorySlotLeft, companionInventorySlotLeft,
                                            materialInventorySlotLeft, itemInventorySlotLeft},
                                           consequence);
