@@ -544,6 +544,12 @@ TEST_F(InParty, WhoIsLetInOnTheWayToAFightAloneGetsHomeFromItWithoutLeavingIt) {
     WaitForScene("Forest");
     WaitForWave();
     CurHp = MaxHp = 1e7;
+    Tap("ForestHUDPanel/Pause");
+    Tap("PausePanel/Leave");
+    EXPECT_EQ(Node::FindActive("PausePanel/Notice/Paper/NoticeText")->Get<Text>()->text,
+              "Leave this fight? You'll lose this entry.");
+    Tap("PausePanel/Stay");
+    Tap("PausePanel/Resume");
     KillMonstersUntilWon();
     Tap("DailyDungeonClearPanel/replayButton");
     EXPECT_EQ(Message(), Localization::Localize("Only party leaders can be selected."));
@@ -1478,6 +1484,9 @@ TEST_F(InParty, ALostLineCostsNobodyTheFightAgainstSpiritReaver) {
     Loop::Run(120);
     EXPECT_EQ(Scenes::Active(), "ForestBoss");
     EXPECT_EQ(PartyID, "1");
+    Tap("ForestHUDPanel/Pause");
+    Tap("PausePanel/Leave");
+    EXPECT_NE(Message().find("leave your party"), std::string::npos) << "he goes home alone";
 }
 
 TEST_F(InParty, NobodyJoinsItOnTheWayToTheSingleBoss) {
@@ -1789,6 +1798,11 @@ TEST_F(InParty, WhoIsTakenAlongIntoTheDaysDungeonReadsWhatItHasCostHim) {
         WaitToSee("topNotificationPanel/message");
         EXPECT_EQ(Strip(), words);
     }
+    Tap("ForestHUDPanel/Pause");
+    Tap("PausePanel/Leave");
+    EXPECT_NE(Message().find("leave your party"), std::string::npos) << "the others fight on";
+    Tap("NoButton");
+    Tap("PausePanel/Resume");
     GeneratorParent::forestGenerator->End(true);  // after a fight as short as that of strong players
     WaitToSee("DailyDungeonClearPanel");
     EXPECT_FALSE(Node::FindActive("topNotificationPanel/message")) << "it would lie over the results";

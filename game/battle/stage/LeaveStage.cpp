@@ -55,7 +55,10 @@ void LeaveStage::Now() {
 }
 
 // Whether the party is in this fight. During a fight alone, or one among strangers, it waits in the village.
-static bool IsWithParty() { return PartyLink::partyState != PartyState::NONE && Here::IsPartyFight(); }
+static bool IsWithParty() {
+    const bool isPartyTeam = SceneName == "ForestBoss" && !Here::IsSolo();  // a party fights Spirit Reaver as a team
+    return PartyLink::partyState != PartyState::NONE && (Here::IsPartyFight() || isPartyTeam);
+}
 
 bool LeaveStage::WouldLeaveParty() { return IsWithParty() && PartyLink::memberCount() > 1; }
 
