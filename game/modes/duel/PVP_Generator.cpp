@@ -254,8 +254,10 @@ Task PVP_Generator::ReportResult(bool won, float delaySeconds) {
 }
 
 void PVP_Generator::OnFrame() {
-    if (Input::BackPressed() && !DynamicYesNoConfirmationScreen::Decline())
-        DynamicYesNoConfirmationScreen::AskToLeave();
+    if (!Input::BackPressed() || DynamicYesNoConfirmationScreen::Decline()) return;
+    auto question = DynamicYesNoConfirmationScreen::AskToLeave();
+    const bool isResultSaved = UIScreenManager::Instance()->IsVisible("PVPEndPanel");
+    if (question && !isResultSaved) question->InitializeMessage("Quit the game? It'll count as a loss.");
 }
 
 // --- The clock

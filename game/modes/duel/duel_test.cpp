@@ -87,10 +87,15 @@ TEST_F(Duelling, WhenTheTimeIsOverOneReadsHowItStood) {
     PlayAs("rich");
     Challenge("pvpButton");
     Loop::Run(300);
+    Input::Press("Escape");
+    EXPECT_EQ(Message(), "Quit the game? It'll count as a loss.");
+    Input::Press("Escape");
     Node::FindActive("UiRoot")->Get<PVP_BattleTimer>()->timer = .5f;
     WaitToSee("PVPEndPanel");
     std::string verdict = Node::FindActive("PVPEndPanel/verdict")->Get<Text>()->text;
     EXPECT_TRUE(verdict.starts_with("Time's up!  ") && verdict.find(" : ") != verdict.npos) << verdict;
+    Input::Press("Escape");
+    EXPECT_EQ(Message(), "Quit the game?");
 }
 
 TEST_F(Duelling, OneGoesBackStepByStepToTheVillageAndItsMusic) {
