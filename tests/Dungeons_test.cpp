@@ -127,7 +127,7 @@ TEST_F(Dungeons, AGateThatIsPaidForBeginsAgainUntilItIsStopped) {
     PlayAs("rich");
     int diamonds = playerGem;
     Hands::patience = 300;  // it takes long until monsters reach the castle
-    auto lose = [](const char* start) {
+    auto lose = [](const char* start, bool isRepeated) {
         if (*start) {
             Hands::Tap("Dungeons");
             Hands::Tap("DungeonSelectPanel/chaosgate");
@@ -135,15 +135,21 @@ TEST_F(Dungeons, AGateThatIsPaidForBeginsAgainUntilItIsStopped) {
         }
         Hands::WaitForScene("Forest");
         Hands::WaitForWave();
+        Hands::Tap("ForestHUDPanel/Pause");
+        Hands::Tap("PausePanel/Leave");
+        const std::string question = Node::FindActive("PausePanel/Notice/Paper/NoticeText")->Get<Text>()->text;
+        EXPECT_EQ(question.ends_with("the auto repeat you paid for."), isRepeated) << question;
+        Hands::Tap("PausePanel/Stay");
+        Hands::Tap("PausePanel/Resume");
         CurHp = MaxHp = 1e7;
         SetisAutoPlay(false);
         SendCompanionsAway();
         ChaosGateCastle::Instance()->CASTLE_DAMAGE = ChaosGateCastle::Instance()->CASTLE_MAX_HP;
         Hands::WaitToSee("ChaosGateClearPanel");
     };
-    lose("ChaosGateStartPanel/Infinity");
+    lose("ChaosGateStartPanel/Infinity", true);
     Hands::WaitFor("the next run", [] { return !Node::FindActive("ChaosGateClearPanel"); });
-    lose("");
+    lose("", true);
     Hands::Tap("ChaosGateClearPanel/Stop");
     Loop::Run(500);
     Hands::Tap("ChaosGateClearPanel/Bag");
@@ -151,7 +157,7 @@ TEST_F(Dungeons, AGateThatIsPaidForBeginsAgainUntilItIsStopped) {
     UIScreenManager::Instance()->GetActiveScreen("InventorySystemPanel")->OnBack();
     Home();
     EXPECT_EQ(playerGem, diamonds - 30);
-    lose("ChaosGateStartPanel/Start");
+    lose("ChaosGateStartPanel/Start", false);
     Loop::Run(500);
     Home();
     EXPECT_EQ(playerGem, diamonds - 30);

@@ -108,15 +108,20 @@ static void Build(Node& row) {
     put(Templates::Find("ChaosGate_Portal"), 95);
 }
 
-static const bool modeRegistered = Mode::Add(
-    {.type = ForestType::CHAOSGATE,
-     .core = Mode::New<ForestGenerator_ChaosGate>,
-     .spawnerClass = "EnemySpawn_ChaosGate",
-     .camera = PlayerController_Camera::New<BoundedCamera, 4.95f, 93.f>,
-     .allowsSpeedChoice = false,
-     .land = [] { return std::string("1_"); },
-     .build = Build,
-     .field = {5, 90},
-     .monsters = {5, 95},
-     .place = [](int) { return 92 + Random(-5.f, 5.f); },
-     .leaveQuestionText = [] { return Localization::Localize("Leave this fight? You'll lose its points and gold."); }});
+static std::string LeaveQuestion() {
+    return Localization::Localize(
+        chaosAutoPlayOn ? "Leave this fight? You'll lose its points and gold, and the auto repeat you paid for."
+                        : "Leave this fight? You'll lose its points and gold.");
+}
+
+static const bool modeRegistered = Mode::Add({.type = ForestType::CHAOSGATE,
+                                              .core = Mode::New<ForestGenerator_ChaosGate>,
+                                              .spawnerClass = "EnemySpawn_ChaosGate",
+                                              .camera = PlayerController_Camera::New<BoundedCamera, 4.95f, 93.f>,
+                                              .allowsSpeedChoice = false,
+                                              .land = [] { return std::string("1_"); },
+                                              .build = Build,
+                                              .field = {5, 90},
+                                              .monsters = {5, 95},
+                                              .place = [](int) { return 92 + Random(-5.f, 5.f); },
+                                              .leaveQuestionText = LeaveQuestion});
