@@ -83,6 +83,30 @@ TEST_F(MineOfThePlayers, OreAppearsOverTheHeadAndLiesInTheBag) {
     EXPECT_EQ(CurMp, MaxMp);
 }
 
+TEST_F(MineOfThePlayers, WhoStopsAtOnceSeesWhatLiesInHisBag) {
+    constexpr int ironOre = 357;
+    PlayAs("rich");
+    sandbox::Deal::forcedLuck = 1;
+    Enter("Mine");
+    auto& work = *ProductionManager::Get()->production;
+    for (const bool isAnswered : {true, false}) {  // whether the server has answered when he stops
+        SCOPED_TRACE(isAnswered);
+        const int before = CountOwned(ironOre);
+        const float mana = CurMp;
+        if (!isAnswered) servers.game.injectedFaults = {{"renew_GetMiningResourceData", sandbox::Fault::Slow}};
+        Tap("Work/Start");
+        Loop::Run(20);  // a double tap does not stop the work
+        if (isAnswered) WaitFor("the answer", [mana] { return CurMp < mana; });
+        Input::Tap("Work/Start");
+        EXPECT_FALSE(work.IsRunning());
+        WaitFor("the find", [&] { return work.panel->Active() && Item() == "Iron Ore"; });
+        EXPECT_EQ(CountOwned(ironOre), before + 1);
+        WaitFor("its end", [&] { return !work.panel->Active(); });
+        Wait(5);  // so soon after a stop, the work can't begin again
+        EXPECT_FALSE(work.panel->Active()) << "it is shown once";
+    }
+}
+
 TEST_F(MineOfThePlayers, WhoDeclinesAtTheCaveStandsStill) {
     PlayAs("rich");
     Input::Press("Left", 400);  // the key is released while the window is open

@@ -119,7 +119,6 @@ void ProductionBase::OnPause(bool paused) {
 
 Task ProductionBase::Proceeding() {
     while (true) {
-        item_id = 0;
         ShowItem(ProductionManager::MiningSpriteName());
         TaskHandle request = StartTask(renew_RandomMining());
         OnAnimationPlay();
@@ -154,6 +153,14 @@ Task ProductionBase::FadeItem() {
         if (m_ItemImage->sprite) m_ItemImage->color.a = std::min(1.f, 2 - halvesPassed);
         co_await NextFrame();
     }
+}
+
+// Whoever stops the work also sees what it has put into his bag.
+Task ProductionBase::ShowLastFind() {
+    panel->SetActive(true);
+    Reward();
+    co_await FadeItem();
+    panel->SetActive(IsRunning());  // it may have begun again
 }
 
 // What also counts if the answer comes after the player has left the mine.
@@ -208,7 +215,8 @@ void ProductionBase::UseFind(const JSONNode& answer) {
 void ProductionBase::Reward() {
     ShowFullGauge();
     if (Levelup) CelebrateBetterTool();
-    const auto find = std::ranges::find(finds, item_id, &Find::id);
+    const int found = std::exchange(item_id, 0);
+    const auto find = std::ranges::find(finds, found, &Find::id);
     const bool hasFoundNothing = find == std::end(finds);
     if (hasFoundNothing) return;
     MemoryPool_Sound::Instance()->NewItem(AudioNames::ORE_IS_FOUND);
@@ -257,6 +265,7 @@ void ProductionBase::ShowItem(const std::string& name) {
 
 void ProductionBase::OnLateFrame() {
     if (!broadcast->Mine()) return ShowOtherPlayersWork();
+    if (item_id && !IsRunning()) StartTask(ShowLastFind());
     const bool isWaitingForMana = Place().mining && !IsRunning();
     if (!isWaitingForMana) return;
     if (HasMana()) return Begin();

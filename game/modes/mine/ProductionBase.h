@@ -26,6 +26,7 @@ private:
     Task Proceeding();  // the work, which repeats
     Task FillGauge(TaskHandle request);
     Task FadeItem();
+    Task ShowLastFind();
     Task renew_RandomMining();
     void UseFind(const JSONNode& answer);
     void UpdateTool(int findsSoFar);
@@ -42,7 +43,7 @@ private:
 
     Ref<Gathering> broadcast;  // the same work, as it is sent to the other players' games
     TaskHandle work;
-    int item_id = 0;
+    int item_id = 0;  // what was found and not shown yet; 0: nothing
     bool Levelup = false;
 };
 
