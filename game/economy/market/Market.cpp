@@ -111,8 +111,7 @@ TaskOf<Answer> Market_Instance::Edit_Price(int marketID, Currency currency, std:
                          {"currency", std::to_string(currency)},
                          {"amount", std::to_string(amount)},
                          TagField(marketID + currency + amount)},
-                .words = words,
-                .failedAttemptCodes = {alreadySoldCode}});
+                .words = words});
 }
 
 // --- Reading one thing with all its details

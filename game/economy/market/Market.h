@@ -24,7 +24,7 @@ struct MarketListing {
 struct Market_Instance : ServerRequestArea {
     enum Currency { Gold = 1, Diamonds };
     static constexpr int levelTooLowCode = -37;
-    // `Buy_Item` and `Edit_Price` show no message for this code: their callers tell the player.
+    // `Buy_Item` shows no message for this code: its caller tells the player.
     static constexpr int alreadySoldCode = -120;
 
     static int ListingTypeOf(const Thing& thing);  // the number by which requests name the thing's kind

@@ -364,13 +364,15 @@ void TradePriceChangeScreen::OnConfirmButtonClick() {
     StartTask(Work(CheckEditPrice()));
 }
 Task TradePriceChangeScreen::CheckEditPrice() {
+    Answer offers = co_await Market().Item_List();
+    if (!offers) co_return;
+    // A part of the stack may have been sold. The new price of a single one then counts for what is left.
+    for (auto& offer : MarketListing::Of(offers))
+        if (offer.id == listing.id) listing = offer;
     Answer answer = co_await Market().Edit_Price(listing.id, Market_Instance::Gold, Total());
     bool isSold = answer.code == Market_Instance::alreadySoldCode;
     if (!answer && !isSold) co_return;
     Manager().CallScreen("TradePanel", "OnResetTradeItem");
-    const bool isOver = listing.until <= Time::RealSecondsSinceStart();
-    DynamicErrorScreen::Say(answer   ? "You have successfully changed the item price."
-                            : isOver ? "Expired"
-                                     : "The item you listed for trade has been purchased.");
+    if (answer) DynamicErrorScreen::Say("You have successfully changed the item price.");
     Manager().ForceHide(ScreenName());
 }

@@ -229,7 +229,7 @@ TEST_F(MarketPanels, WhoWantsAnotherPriceForWhatIsSoldReadsSoAndSeesANewList) {
     Input::TapAt({20, 20});  // closes the keypad: the typed price counts without "OK", too
     servers.store.Remove<Listing>(Listing::Key(own.id));
     Tap("TradePriceChangePanel/Window/confirmButton");
-    EXPECT_EQ(Message(), "Sold!");
+    EXPECT_EQ(Message(), "This offer is gone, or its price has changed.");
     Tap("OkayButton");
     WaitFor("the new list", [] { return !Node::FindActive("Row0/Change"); });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("TradePriceChangePanel"));
@@ -278,6 +278,9 @@ TEST_F(MarketPanels, WhoIsAboutToChangeAPriceSeesWhatTheRestOfTheStackCosts) {
     servers.store.Put(Listing::Key(own.id), own);
     servers.events.FindGuest(own.by)->Emit("MARKET_SOLD", engine::JsonValue());
     WaitFor("the new total", [] { return Said("itemPriceTotal") == "Total gold  27"; });
+    own.count = own.parcel.things.potions[0].count = 2;  // other servers don't tell it
+    own.gold = 200;
+    servers.store.Put(Listing::Key(own.id), own);
     Tap("TradePriceChangePanel/Window/confirmButton");
     WaitFor("the new price", [] { return Said("Row0/Each") == "Each 9"; });
 }
