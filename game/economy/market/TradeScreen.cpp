@@ -17,7 +17,6 @@
 #include "game/items/detail/DetailLines.h"
 #include "game/items/rewards/Reward.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/ShowPanel.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -31,8 +30,6 @@ CALLS(TradeSuccessScreen, OnOkayButtonClick)
 FIELDS(TradePriceChangeScreen, BenchScreen, currentPriceValueLabel, itemPriceValueLabel, itemPriceTotal, confirmButton,
        itemSlot, keypad)
 CALLS(TradePriceChangeScreen, ShowPriceInputCalc, OnConfirmButtonClick)
-
-static const bool entranceRegistered = PanelEntrances::Add({.panels = {"TradePanel"}});
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static auto& Market() { return ServerFunction::Market(); }
