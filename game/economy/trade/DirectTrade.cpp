@@ -151,13 +151,10 @@ void DirectTrade::SetOfferedGold(std::int64_t gold) {
     SendRequest("TRADE_GOLD", request);
 }
 static bool isWithdrawn = false;  // the last tap of this player has taken back that he is ready
-// In seconds of `Time::RealSecondsSinceStart`. What the partner changed after `offerSeenUntil`, this player hadn't seen
-// yet when he tapped that he is ready.
-static double offerChangedAt = 0, offerSeenUntil = 0;
+static double readyTappedAt = 0;  // when this player last tapped "Ready", in seconds of `Time::RealSecondsSinceStart`
 void DirectTrade::SetReadiness(TradeSide::Readiness readiness) {
-    constexpr double secondsToSee = .5;
     isWithdrawn = readiness == NotReady;
-    if (readiness == Ready) offerSeenUntil = Time::RealSecondsSinceStart() - secondsToSee;
+    if (readiness == Ready) readyTappedAt = Time::RealSecondsSinceStart();
     JsonValue request;
     request["ready"] = int(readiness);
     if (readiness != Confirmed) return SendRequest("TRADE_SETREADY", request);
@@ -291,9 +288,9 @@ static void OnInvitationCancelled(const JSONNode& message) {
 // --- Changes of what is offered
 
 static TradeSide& SideChangedBy(const JSONNode& message) {
-    if (message["target"].AsText() == FinalUsername) return DirectTrade::own;
-    offerChangedAt = Time::RealSecondsSinceStart();
-    return DirectTrade::other;
+    TradeSide& side = message["target"].AsText() == FinalUsername ? DirectTrade::own : DirectTrade::other;
+    side.changedAt = Time::RealSecondsSinceStart();
+    return side;
 }
 static void ShowOfferChange(TradeSide& side) {
     bool isOwn = &side == &DirectTrade::own;
@@ -363,11 +360,6 @@ static void AskLastQuestion() {
     own.ready = other.ready = NotReady;
     DynamicErrorScreen::Say("You must register an item or gold.");
 }
-static void AskToBeReadyAgain() {
-    if (auto trade = Manager().Open<MyPlayerTradeScreen>("MyPlayerTradePanel"))
-        trade->Say(
-            Format(Localization::Localize("{0} has changed the offer. Tap Ready again."), EscapeTags(PartnerName())));
-}
 // At least one of them is not ready. Tells the player so, unless he has taken it back himself.
 static void OnNotReady(bool wasReady) {
     bool wasAsked = Manager().IsVisible(lastQuestion);
@@ -379,7 +371,14 @@ static void OnNotReady(bool wasReady) {
         return;
     }
     bool mustTapAgain = wasReady && !DirectTrade::own.ready;
-    if (mustTapAgain) AskToBeReadyAgain();
+    if (auto trade = Manager().Open<MyPlayerTradeScreen>("MyPlayerTradePanel"); trade && mustTapAgain)
+        trade->Say(
+            Format(Localization::Localize("{0} has changed the offer. Tap Ready again."), EscapeTags(PartnerName())));
+}
+// Whether the partner's offer was already on this player's screen when he tapped "Ready". The server can't know that.
+static bool WasReadyForThisOffer() {
+    constexpr double secondsToSee = .5;
+    return readyTappedAt > DirectTrade::other.changedAt + secondsToSee;
 }
 static void OnReadinessChanged(const JSONNode& message) {
     if (!Trading || EndIfFailed(message, "Trade Ready Error, retCode : ")) return;
@@ -387,11 +386,10 @@ static void OnReadinessChanged(const JSONNode& message) {
     const bool wasReady = own.ready != NotReady;
     own.ready = message["me"].AsInt();
     other.ready = message["other"].AsInt();
-    const bool isOfferUnseen = offerChangedAt > offerSeenUntil;
-    if (own.ready != NotReady && isOfferUnseen) {  // the server can't know what was on this player's screen
-        Manager().ForceHide(lastQuestion);
-        DirectTrade::SetReadiness(NotReady);
-        AskToBeReadyAgain();
+    if (own.ready != NotReady && !WasReadyForThisOffer()) {
+        JsonValue request;
+        request["ready"] = int(NotReady);
+        Send("TRADE_SETREADY", request);  // the answer leads to `OnNotReady`, which tells the player
     } else if (own.ready == Confirmed && other.ready == Confirmed) {
         JsonValue request;
         request["check"] = AgreesWithOwnOffer(message["itemList"]) ? 1 : 0;

@@ -9,6 +9,7 @@ struct TradeSide {
     std::string name;
     List<Thing> things;  // copies, as the server describes them
     std::int64_t gold = 0;
+    double changedAt = 0;                 // when the offer last changed, in seconds of `Time::RealSecondsSinceStart`
     int ready = NotReady;                 // a `Readiness`
     int Count(const Thing& thing) const;  // how many of it this side offers
 };
