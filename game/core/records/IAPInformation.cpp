@@ -139,13 +139,13 @@ struct Steps {  // products that are sold one after another: `item` is on sale, 
     std::string name, id, next;
     ShopItem item;
     bool Add(const std::string& product, const JSONNode& entry) {  // returns whether it is the one on sale
-        const bool isBought = IsSoldOut(ShopItem::Of(entry));      // not every server leaves it out then
-        if (isBought) return false;
+        ShopItem step = ShopItem::Of(entry);
+        if (IsSoldOut(step)) return false;  // not every server leaves out what was bought
         bool isFirst = name.empty();
         if (isFirst) {
             id = product;
             name = entry["SpriteName"].AsText();
-            item = ShopItem::Of(entry);
+            item = step;
         } else if (next.empty())
             next = entry["SpriteName"].AsText();
         return isFirst;

@@ -18,7 +18,6 @@
 #include "game/net/CharacterData.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ItemLotteryScreen, ListScreen, ticketText, leftText)
@@ -164,7 +163,7 @@ static void SayWhatIsLacking(const LotteryPriceData& option) {
 void ItemLotteryScreen::OnPurchaseLotteryButton(int entry, const LotteryPriceData& option) {
     if (busy || Tutorialing) return;  // in the tutorial this panel is only shown
     // Comes before the question of the price: a player whose level is too low is not offered gold.
-    if (IsLevelTooLow(entry)) return void(PanelEntrances::RequireLevel(minLevelForPieces, levelTooLowText));
+    if (IsLevelTooLow(entry)) return void(DynamicErrorScreen::Say(levelTooLowText));
     if (!HasDrawsLeft(entry, option.count)) return void(DynamicErrorScreen::Say(noDrawsLeftText));
     if (!CanPay(option)) return SayWhatIsLacking(option);
     const bool useTickets = PaysWithTickets(option);
