@@ -594,6 +594,23 @@ TEST_F(VillageWithOthers, WhoIsBlockedStaysUnseenAlsoAfterComingBack) {
     WaitFor("the own character in the other's game", [&] { return bool(seen); });
 }
 
+TEST_F(VillageWithOthers, WhoIsAboutToBlockSomebodyReadsThatFriendshipEnds) {
+    Stand(15);
+    Come(13)->name = "Bramble";
+    auto isTold = [this] { return Message().find("Blocking also ends a friendship.") != std::string::npos; };
+    Tap("/Bramble/TapFigure");
+    WaitToSee("LobbyPlayerPanel");
+    Tap("LobbyPlayerPanel/background/Deeds/blockButton");
+    EXPECT_TRUE(isTold());
+    Tap("NoButton");
+    Tap("ChatButton");
+    Tap("More");
+    Tap("BlockNameText");
+    Input::Type("Bramble");
+    Tap("Block");
+    EXPECT_TRUE(isTold()) << "in the chat, too";
+}
+
 TEST_F(VillageWithOthers, WhoStandsBeforeACompanionIsTapped) {
     Come(13)->SetPosition({13, -2.7f, 0});  // as after the first message about his position
     Ref<Node> companion = Templates::Find("CompanionAlone")->Copy();

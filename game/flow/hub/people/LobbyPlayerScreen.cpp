@@ -1,6 +1,5 @@
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 
-#include "engine/data/Format.h"
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
@@ -43,7 +42,7 @@ static void Set(Ref<Button> button, Ref<Text> label, const char* text, bool isUs
 // --- Showing the player
 
 void LobbyPlayerScreen::InitializePlayerValues(int ViewID, int PlayerID, int PlayerGender,
-                                               const std::string& PlayerName, int IsFriend, int isInParty,
+                                               const std::string& PlayerName, int isFriend, int isInParty,
                                                int isInGuild, int level, const std::string& power) {
     viewID = ViewID;
     playerID = PlayerID;
@@ -51,7 +50,6 @@ void LobbyPlayerScreen::InitializePlayerValues(int ViewID, int PlayerID, int Pla
     playerLevel = level;
     playerName = PlayerName;
     playerPower = power;
-    isFriend = IsFriend;
     playerInfoLabel->text = playerName + " " + Localization::Level(playerLevel);
 
     constexpr int ownParty = 2;  // `isInParty`: 1 for any other party
@@ -171,17 +169,15 @@ void LobbyPlayerScreen::OnSendPMButtonClick() {
     ChatLink::StartWhisperTo(playerName);
 }
 
-static Task Block(std::string name, bool isFriend) {
-    // Blocking ends a friendship.
-    auto who = isFriend ? Format(Localization::Localize("Remove {0} from your friends?"), name) : name;
+static Task Block(std::string name) {
     bool agrees = co_await DynamicYesNoConfirmationScreen::AskYesNo(
-        who + "\n" + Localization::Localize("Are you sure to BLOCK") + "\n" +
+        name + "\n" + Localization::Localize("Are you sure to BLOCK") + "\n" +
         Localization::Localize("unblocking can be done on the friend screen."));
     if (agrees) co_await ServerFunction::Friend().FriendBlockPlayer(std::move(name));
 }
 void LobbyPlayerScreen::OnBlockButtonClick() {
     PlayTapSound();
-    CoroutineHandler::Instance()->RunCoroutine(Block(playerName, isFriend));
+    CoroutineHandler::Instance()->RunCoroutine(Block(playerName));
     OnBack();
 }
 

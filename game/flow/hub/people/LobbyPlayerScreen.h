@@ -17,9 +17,8 @@ public:
 
     int viewID = 0, playerID = 0, playerGender = 0, playerLevel = 0;
     std::string playerName, playerPower;
-    bool isFriend = false;
 
-    void InitializePlayerValues(int ViewID, int PlayerID, int PlayerGender, const std::string& PlayerName, int IsFriend,
+    void InitializePlayerValues(int ViewID, int PlayerID, int PlayerGender, const std::string& PlayerName, int isFriend,
                                 int isInParty, int isInGuild, int level, const std::string& power);
 
     void OnInviteToPartyClick();

@@ -276,6 +276,8 @@ void ChatContent::ButtonBlock() {
     std::string name = ToCleanSingleLine(BlockNameText->text);
     if (name.empty()) return;
     if (name == FinalUsername) return void(DynamicErrorScreen::Say("You cannot block yourself."));
-    DynamicYesNoConfirmationScreen::Ask(Format(Localization::Localize("Do you want to block {0}?"), EscapeTags(name)),
+    const std::string question = Format(Localization::Localize("Do you want to block {0}?"), EscapeTags(name));
+    const std::string results = Localization::Localize("unblocking can be done on the friend screen.");
+    DynamicYesNoConfirmationScreen::Ask(question + "\n" + results,
                                         [name] { CoroutineHandler::Instance()->RunCoroutine(Block(name)); });
 }
