@@ -81,10 +81,10 @@ struct Talk : Playing {
     }
     static void WhisperInWindow(const char* reader, const char* words) {
         ChatLink::StartWhisperTo(reader);
-        ChatContent::Get()->inputField->SetText(words);
-        ChatContent::Get()->OnChatClick();
-        EXPECT_EQ(ChatContent::Get()->inputField->text, "");
+        Input::Type(words);
+        Tap("sendButton");
     }
+    static std::string InField() { return ChatContent::Get()->inputField->text; }
     int polls = 0;
     bool isKnown = false;
 };
@@ -258,17 +258,18 @@ TEST_F(Talk, ListsChooseATabAndWhomToWhisperTo) {
     SelectChatFunc::PlayerComboBox(Node::Create("Players"), {"Bea", "Ann"})->Choose(1);
     auto chat = ChatContent::Get();
     for (const char* words : {"", "Hello!"}) {
-        EXPECT_EQ(chat->inputField->placeholder->text, "@Ann");
-        chat->inputField->SetText(words);
+        EXPECT_EQ(InField(), "Ann#");
+        Input::Type(words);
         Loop::Run(2);
         chat->Close();
         EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Normal) << "the line over the village tells what all say";
         chat->Enlarge();
         const bool isForAnn = ChatLink::selectedItemIndex == ChatUI::Whisper;
-        EXPECT_EQ(isForAnn, !chat->inputField->text.empty()) << "only what was written to Ann is still for her";
+        EXPECT_EQ(isForAnn, *words != 0) << "only what was written to Ann is still for her";
+        EXPECT_EQ(InField(), isForAnn ? "Ann#Hello!" : "");
         ChatLink::StartWhisperTo("Ann");
     }
-    chat->inputField->SetText("Hello!");
+    Input::Type("Hello!");
     Tap("Tab0");
     EXPECT_EQ(chat->inputField->text, "");
     Localization::SetDictionary({{"Party", "Gruppe"}});
@@ -306,7 +307,7 @@ TEST_F(Talk, AWhisperReachesOneAndNothingIsHeardOfTheBlocked) {
     Tap("OkayButton");
     WhisperInWindow("Bea", "Hello!");
     WaitFor("why nobody answers", [] { return Count("Bea is offline.", ChatUI::Whisper) == 1; });
-    EXPECT_EQ(ChatContent::Get()->inputField->text, "Hello!") << "for another try";
+    EXPECT_EQ(InField(), "Bea#Hello!") << "for another try";
     WaitForAnn();
     EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Whisper, "Ann#room #4 at nine"));
     WaitFor("the whisper", [&] { return !whispered.empty(); });
@@ -345,10 +346,10 @@ TEST_F(Talk, AServerCanSayInTheChannelThatAWhispersReaderIsOffline) {
     servers.events.EmitToAll("SENDMSG", line);
     Hear("Bea is offline.");
     EXPECT_TRUE(ChatUI::Instance().Lines(ChatUI::Whisper).empty());
-    EXPECT_EQ(ChatContent::Get()->inputField->text, "Hello!") << "for another try";
+    EXPECT_EQ(InField(), "Bea#Hello!") << "for another try";
 }
 
-TEST_F(Talk, AWhisperIsAnsweredByATapOnItAndGoesOnWithoutTheName) {
+TEST_F(Talk, AWhisperIsAnsweredByATapOnItAndAllWordsAreForThatPlayer) {
     WaitForAnn();
     other.Emit("FRIEND_SENDMSG", R"({"msg":"Are you there?","tochat":"Marigold"})");
     Hear("Are you there?");
@@ -358,12 +359,21 @@ TEST_F(Talk, AWhisperIsAnsweredByATapOnItAndGoesOnWithoutTheName) {
     chat->Enlarge();
     Loop::Run(20);
     Input::Tap(chat->lines->node->Child(chat->lines->node->ChildCount() - 1));
-    for (const char* words : {"Yes.", "In room #4.", "Ann#And you?"}) {
-        chat->inputField->SetText(words);
-        chat->OnChatClick();
+    const std::vector<std::string> answers{"Yes.", "Bea#4", "#4"};  // the last two are no names of readers
+    for (auto& words : answers) {
+        EXPECT_EQ(InField(), "Ann#") << "the player sees to whom he writes";
+        Tap("inputField");
+        Input::Type(words);
+        Tap("sendButton");
     }
-    WaitFor("all lines", [&] { return whispered.size() == 3; });
-    EXPECT_EQ(whispered, (std::vector<std::string>{"Yes.", "In room #4.", "And you?"}));
+    WaitFor("all lines", [&] { return whispered.size() == answers.size(); });
+    EXPECT_EQ(whispered, answers);
+    Tap("inputField");
+    while (!InField().empty()) Input::ProcessEvents({.backspace = true});
+    Loop::Run(2);
+    EXPECT_FALSE(Node::FindActive("macroButton")) << "all would hear it";
+    Tap("Tab0");
+    WaitToSee("macroButton");
 }
 
 TEST_F(Talk, MacrosAreForWhoIsSpokenToAndTheWindowComesBack) {

@@ -530,7 +530,7 @@ TEST_F(VillageWithOthers, ATradersSignOpensTwoButtonsAndTheCrossClosesThem) {
     Tap("tradeWindow");
     Tap("tradeOptions/PM");
     WaitToSee("inputField");
-    EXPECT_EQ(Words("inputField/placeholder"), "@Bramble");
+    EXPECT_EQ(Node::FindActive("inputField")->Get<InputField>()->text, "Bramble#");
 }
 
 TEST_F(Village, WhoTakesAnOfferBackIsAskedWhetherHeMeansIt) {

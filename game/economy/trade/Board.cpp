@@ -129,7 +129,7 @@ void OtherPlayerTradeEditScreen::OnDeleteButtonClick() {
 
 void TradeChatScreen::TalkTo(const std::string& name) {
     partner->text = name;
-    ChatLink::StartWhisperTo(name);  // opens the chat for private messages to him
+    ChatLink::StartWhisperTo(name);  // opens the chat and writes the name into its field
     if (otherTabs.empty()) AddTab();
 }
 void TradeChatScreen::AddTab() {  // the chat's window has tabs for its channels only

@@ -471,12 +471,11 @@ TEST_F(TradeWindows, WhoAnnouncesSomethingCanBeWrittenTo) {
     Tap("Row0/Chat");
     WaitToSee("inputField");
     Loop::Run(30);
-    ASSERT_TRUE(Node::FindActive("inputField/placeholder"));
-    auto reader = Node::FindActive("inputField/placeholder")->Get<Text>();
+    ASSERT_TRUE(Node::FindActive("inputField"));
     for (int turn = 0; turn < 2; turn++) {
-        EXPECT_EQ(reader->text, "@" + partner->name);
+        EXPECT_EQ(Node::FindActive("inputField")->Get<InputField>()->text, partner->name + "#");
         Tap("Tabs/Tab0");
-        EXPECT_EQ(reader->text, "Say something...") << "to all";
+        EXPECT_EQ(Node::FindActive("inputField")->Get<InputField>()->text, "");
         Tap("partnerTab");
     }
     Tap("closeChatButton");

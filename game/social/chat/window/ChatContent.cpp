@@ -129,7 +129,8 @@ void ChatContent::OnFrame() {
     // They would stick out behind the window, and cover the village's menus.
     node->Find("Notices")->Get<CanvasGroup>()->alpha = isFull || IsVillageMenuOpen() ? 0 : 1;
     sendButton->SetActive(!inputField->text.empty());
-    macroButton->SetActive(inputField->text.empty());
+    // Prepared messages are heard by all or the party, never by a single player.
+    macroButton->SetActive(inputField->text.empty() && ChatLink::selectedItemIndex != ChatUI::Whisper);
     if (drawnChanges != ChatUI::Instance().changes) DrawLines();
 }
 
@@ -198,8 +199,9 @@ void ChatContent::Enlarge() {
     for (int tab : {ChatUI::Normal, ChatUI::System}) tabs[tab]->node->Parent()->SetActive(!toCooperativeLobby);
     tabs[ChatUI::CooperativeDungeon]->node->Parent()->SetActive(toCooperativeLobby);
 }
-void ChatContent::Close() {  // the line over the scene shows everything that is said here
-    SelectTab(ChatUI::SceneTab());
+void ChatContent::Close() {
+    if (!HasWords()) inputField->SetText("");  // what the player says to all later would go to the reader named there
+    SelectTab(ChatUI::SceneTab());             // the line over the scene shows everything that is said here
     ResizeForState(BasicLine);
     node->Get<Canvas>()->order = IsFightScene() ? orderBelowAll : orderBelowPanels;
     window->SetActive(false);
@@ -216,36 +218,38 @@ void ChatContent::SelectTab(int tab) {
     lines->ScrollToEnd();
     for (int i = 0; i < tabs.Count(); i++)
         tabs[i]->sprite = Sprites::Find("renewuiresource", i == tab ? "button_Selected" : "tab");
-    bool isForOne = tab == ChatUI::Whisper && !partner.empty();
-    inputField->placeholder->text = isForOne ? "@" + EscapeTags(partner) : Localization::Localize("Enter text...");
 }
 
 void ChatContent::WhisperTo(const std::string& name) {
-    partner = name;
     Enlarge();
     SelectTab(ChatUI::Whisper);
-    inputField->SetText("");
+    inputField->SetText(name + "#");
+    inputField->Activate();
 }
 
 // --- Sending
 
+// What stands in the field before the words: the reader of a private message, such as "Ann#", else nothing.
+static std::string ReaderIn(const std::string& text) {
+    const bool isPrivate = ChatLink::selectedItemIndex == ChatUI::Whisper;
+    return isPrivate ? text.substr(0, text.find('#') + 1) : "";
+}
+bool ChatContent::HasWords() const { return inputField->text != ReaderIn(inputField->text); }
+
 void ChatContent::OnChatClick() {
-    if (inputField->text.empty()) return;
+    if (!HasWords()) return;
     int tab = ChatLink::selectedItemIndex;
-    std::string words = inputField->text;
-    const bool namesReader = words.find('#', 1) < words.find(' ');  // "Ann#Hello", but not "room #4"
-    if (tab == ChatUI::Whisper && !partner.empty() && !namesReader) words = partner + "#" + words;
-    if (!ChatUI::Instance().Say(tab, words)) return;
+    if (!ChatUI::Instance().Say(tab, inputField->text)) return;
     SoundManager::PlayButtonTapSFX();
-    inputField->SetText("");
-    if (tab == ChatUI::Whisper) partner = words.substr(0, words.find('#'));
-    SelectTab(tab);  // shows its end, where the player's words stand
+    inputField->SetText(ReaderIn(inputField->text));  // his next words are for the same player
+    SelectTab(tab);                                   // shows its end, where the player's words stand
 }
 
 void ChatContent::GiveBack(int tab, const ChatMessage& unheard) {
-    if (!content || content->eChatingState != FullLine || !content->inputField->text.empty()) return;
-    const bool isSameReader = tab != ChatUI::Whisper || partner == unheard.ForPm;
-    if (tab == ChatLink::selectedItemIndex && isSameReader) content->inputField->SetText(unheard.Message);
+    if (!content || content->eChatingState != FullLine || tab != ChatLink::selectedItemIndex) return;
+    const std::string reader = tab == ChatUI::Whisper ? unheard.ForPm + "#" : "";
+    const bool hasNewWords = content->inputField->text != reader;
+    if (!hasNewWords) content->inputField->SetText(reader + unheard.Message);
 }
 
 void ChatContent::ButtonMacroChatting() {

@@ -37,15 +37,16 @@ public:
     void OnFrame() override;
 
 private:
+    bool HasWords() const;  // false also if the field only names the reader of a private message
     void CloseWhenUnused();
     void ResizeForState(eChatState state);
     void SelectTab(int tab);
     void DrawLines();
     void Draw(Text& text, const ChatMessage& message);
     // What is being written goes along into the next scene.
-    static inline std::string draftText, partner;  // partner: the player who gets the whispers
-    static inline int draftTab = 0;                // the tab for which `draftText` is written
-    static inline const bool draftResetRegistered = ResetOnCharacterChange(draftText, partner, draftTab);
+    static inline std::string draftText;
+    static inline int draftTab = 0;  // the tab for which `draftText` is written
+    static inline const bool draftResetRegistered = ResetOnCharacterChange(draftText, draftTab);
     static constexpr int nothing = -1;
     int drawnChanges = nothing;  // the value of `ChatUI::changes` that the lines show; `nothing`: draw them anew
     double closeTime = 0;        // when the few lines may close
