@@ -575,6 +575,8 @@ TEST_F(VillageWithOthers, ATradersSignDoesNotHangAtHisNeighboursName) {
     const Vec2 sign = SceneView::MiddleOnScreen(*own->FindInTree("tradeWindow"));
     const Vec2 name = SceneView::MiddleOnScreen(*neighbour->FindInTree("playerNameTextMeshWhite"));
     EXPECT_GT(std::fabs(sign.y - name.y), 40) << "or the neighbour would seem to trade";
+    const Vec2 ownName = SceneView::MiddleOnScreen(*own->FindInTree("playerNameTextMeshWhite"));
+    EXPECT_NEAR(sign.x, ownName.x, 40) << "or whoever stands at the other side would seem to trade";
 }
 
 TEST_F(VillageWithOthers, WhoIsBlockedStaysUnseenAlsoAfterComingBack) {

@@ -116,8 +116,8 @@ void TradeCalls::OnFrame() {
     MoveSignToFreePlace();
 }
 
-// Beside the name, and around the body.
-constexpr Vec2 signPlaces[] = {{-170, 20}, {110, -190}, {-110, -190}, {240, -190}};
+// Beside the name, before the body, and around it.
+constexpr Vec2 signPlaces[] = {{-170, 20}, {0, -230}, {110, -190}, {-110, -190}, {240, -190}};
 
 void TradeCalls::MoveSignTo(std::size_t place) {
     constexpr Vec2 menuUnderSign{0, -130}, menuBesideSign{160, 0};
