@@ -48,3 +48,25 @@ TEST_F(AccessorySale, LeadsBackToTheSmithOrTheVillage) {
     SellOneAndGoOn();
     EXPECT_EQ(Screens().GetActiveScreenList().Count(), 1);
 }
+
+TEST_F(AccessorySale, AnEpicOneIsNotSoldUnasked) {
+    constexpr int epicRing = 207;
+    int ring = 0;
+    Own([&](auto&, sandbox::Belongings& own) {
+        own.accessories = {sandbox::Belongings::New<sandbox::OwnedAccessory>(servers.store, epicRing)};
+        ring = own.accessories[0].id;
+    });
+    auto price = [] { return Node::FindActive("sell_amount_text")->Get<Text>()->text; };
+    OpenBag();
+    Press("ThirdTabButton");
+    TapThing(ring);
+    Press("sellButton");
+    for (const char* answer : {"NoButton", "YesButton"}) {
+        EXPECT_EQ(price(), "0") << answer;
+        TapThing(ring);
+        EXPECT_EQ(Message(), "Ring of the Whole Sky: Epic\nYou'll lose all this. Continue?");
+        Press(answer);
+        Loop::Run(3);
+    }
+    EXPECT_NE(price(), "0");
+}

@@ -560,6 +560,20 @@ TEST_F(Keeping, WhatASoldCompanionWoreLiesInTheBagAgain) {
     EXPECT_TRUE(Node::FindActive("CompanionDetailPanel")) << "the way back ends the sale, not more";
 }
 
+TEST_F(Keeping, ASevenStarCompanionIsNotSoldUnasked) {
+    Have({NewCompanion(7), NewCompanion(6)});
+    OpenDetails();
+    Press("CompanionDetailPanel/Window/buttons/sellButton");
+    TapCompanion(other);
+    EXPECT_FALSE(Node::FindActive("YesButton"));
+    std::string price = Node::FindActive("sell_amount_text")->Get<Text>()->text;
+    TapCompanion(first);
+    EXPECT_TRUE(Message().ends_with(": 7-star\nYou'll lose all this. Continue?")) << Message();
+    Press("NoButton");
+    Loop::Run(3);
+    EXPECT_EQ(Node::FindActive("sell_amount_text")->Get<Text>()->text, price);
+}
+
 TEST_F(Keeping, WhoWeakensMonstersIsASupporterToo) {
     Have({sandbox::Belongings::New<OwnedCompanion>(servers.store, 411)});
     auto rows = BestCompanions([](auto&) { return true; });

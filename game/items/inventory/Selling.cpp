@@ -42,6 +42,7 @@ bool Selling::RefuseLastWeapon(const List<Thing>& things) {
     return true;
 }
 
+constexpr const char* lossQuestion = "You'll lose all this. Continue?";
 static const char* CompanionSaleWarning(PetItem& pet) {
     if (pet.HasRunes() && pet.petGrade >= PetItem::PetGrade::FIVESTAR)
         return "A colleague equipped with a rune. Would you like to put it on the sales list?";
@@ -49,13 +50,16 @@ static const char* CompanionSaleWarning(PetItem& pet) {
     if (pet.petStrengthenLevel > 0) return "Companion is strengthened. Would you like to put it on the sales list?";
     for (auto* worn : pet.Accessories())
         if (Thing::Of(*worn)) return "It's equipped with accessories. Would you like to put it on the sales list?";
-    return "";
+    return pet.petGrade == PetItem::PetGrade::SEVENSTAR ? lossQuestion : "";
 }
 
 std::string Selling::SaleWarning(const Thing& thing) {
     if (auto& pet = thing.petItemData) return CompanionSaleWarning(*pet);
     constexpr const char* strengthened = "The equipment is strengthened. Would you like to put it on the sales list?";
-    if (auto& jewel = thing.accessoryData) return jewel->ItemUpgradeLevel > 0 ? strengthened : "";
+    if (auto& jewel = thing.accessoryData) {
+        if (jewel->ItemUpgradeLevel > 0) return strengthened;
+        return jewel->Grade >= AccessoryItem::AccessoryGrade::Epic ? lossQuestion : "";
+    }
     auto piece = thing.Piece();
     if (!piece) return "";
     if (piece->itemUpgradeLevel > 0 || piece->itemGrade == ItemGrade::SEVENSTAR) return strengthened;
@@ -86,6 +90,7 @@ static int UpgradesOf(const Thing& thing) {
 static List<std::string> Improvements(const Thing& thing) {
     List<std::string> parts;
     if (int stars = StarsOf(thing)) parts.Add(Format(Localization::Localize("{0} stars"), stars));
+    if (auto& jewel = thing.accessoryData) parts.Add(Localization::Localize(std::string(EnumName(jewel->Grade))));
     if (int upgrades = UpgradesOf(thing)) parts.Add(Format("+{0}", upgrades));
     if (auto& pet = thing.petItemData) {
         if (pet->HasRaisedStats()) parts.Add(Localization::Localize("Peer Growth"));
@@ -115,7 +120,7 @@ std::string Selling::ImprovementsText(const List<Thing>& things) {
     std::string text;
     int lines = 0;
     for (auto& thing : things) {
-        if (SaleWarning(thing).empty()) continue;  // it has not been improved
+        if (SaleWarning(thing).empty()) continue;  // nothing that would be missed
         if (lines == maxLines) return text + "...\n";
         text += ImprovementsLine(thing);
         lines++;
@@ -124,7 +129,7 @@ std::string Selling::ImprovementsText(const List<Thing>& things) {
 }
 std::string Selling::ImprovementLossWarning(const List<Thing>& things) {
     std::string text = ImprovementsText(things);
-    return text.empty() ? "" : text + Localization::Localize("You'll lose all this. Continue?");
+    return text.empty() ? "" : text + Localization::Localize(lossQuestion);
 }
 TaskOf<bool> Selling::ConfirmImprovementLoss(List<Thing> things) {
     std::string losses = ImprovementLossWarning(things);

@@ -14,10 +14,10 @@ struct Selling {
     static bool ShowWhyUnsellable(const Thing& thing, bool toSell = true);
     // If the character would have no weapon left, tells the player that the last one cannot be sold and returns true.
     static bool RefuseLastWeapon(const List<Thing>& things);
-    // Returns the question to ask before an improved thing is sold, as a key for translation; "" if the thing has not
-    // been improved.
+    // Returns the question to ask before a thing is sold that is improved or of the highest grade, as a key for
+    // translation; "" for all other things.
     static std::string SaleWarning(const Thing& thing);
-    // Returns a line for each improved thing, with its improvements.
+    // Returns a line for each of these things, with its grade and improvements.
     static std::string ImprovementsText(const List<Thing>& things);
     // Returns the question to ask before improved things are broken down, in the player's language; "" if none is
     // improved.
