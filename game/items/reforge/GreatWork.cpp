@@ -272,9 +272,10 @@ void GreatWork::RefuseForLack(const WorkPreview& plan) {
     Refuse(plan.lacks, plan.IsMissingSomething() ? offerMissing : nullptr);
 }
 
-// True if the character could not put the piece on again once it is taken off. Accessories have no such level, and an
-// unknown result has none yet.
+// True if the character's level is too low to put on what the work makes. A worn piece stays on, and the player is
+// asked before it is taken off. Accessories have no such level, and an unknown result has none yet.
 static bool IsForLater(const Thing& main, const Thing& result) {
+    if (main.IsWorn()) return false;
     auto piece = main.Piece(), made = result.Piece();
     return piece && made && made->requiredLevel > std::max(GameInformation::PlayerLevel, piece->requiredLevel);
 }

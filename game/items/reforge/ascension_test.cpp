@@ -77,8 +77,24 @@ TEST_F(ToAscension, APieceOfLevel100GoesOnByEachWay) {
     sandbox::Deal::forcedLuck = 1;
     GameInformation::PlayerLevel = 100;
     Press("BlacksmithAscensionPanel/Window/startButton");
-    Press("YesButton");  // although the character's level is too low to put the new piece on
-    WaitToSee("close");
+    WaitToSee("close");  // nobody asks about the new level, as the sword stays on
     Press("close");
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, sword).Name(), "Starfall Sword");
+    EXPECT_TRUE(Thing::Find(ItemSlot::Weapon, sword).IsWorn());
+    EXPECT_EQ(Piece(sword)->place, 1);
+}
+
+TEST_F(ToAscension, WhoCannotPutTheNewPieceOnYetIsAskedBefore) {
+    Own([](auto&, sandbox::Belongings& own) { own.pieces[0].place = 0; });
+    OpenBag();
+    TapThing(sword);
+    PressWords("ItemDetailWindowPanel", "Ascension");
+    auto bench = Bench();
+    bench->ChooseStone(5);
+    WaitFor("the preview", [&] { return bool(bench->resultSlot->thing); });
+    GameInformation::PlayerLevel = 100;
+    Press("BlacksmithAscensionPanel/Window/startButton");
+    EXPECT_EQ(Message(), "You'll need to be level 110 to equip the new item. Continue anyway?");
+    Press("NoButton");
+    EXPECT_EQ(Thing::Find(ItemSlot::Weapon, sword).Name(), "Eclipse Sword");
 }
