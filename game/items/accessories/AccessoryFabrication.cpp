@@ -20,6 +20,7 @@
 #include "game/net/Ask.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/DynamicYesPopUpScreen.h"
 #include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -149,9 +150,11 @@ void AccessoryFabrication::SoloMakingButtonClick() {
     });
 }
 
-static void ExplainLackOfRoom() {
-    bool isFull = InventoryDataHandler::Instance().InventoryFullCheck(InventoryDataHandler::InventoryType::ACCESSORY);
-    if (!isFull) DynamicErrorScreen::Say("Insufficient inventory space.");  // there is room for fewer
+// The bag may still have room for fewer. The popup offers to enlarge the bag that its message names.
+static void SayThatRoomIsLacking() {
+    DynamicYesPopUpScreen::Open(
+        DynamicYesPopUpScreen::Other,
+        Localization::Localize("Accessory") + ": " + Localization::Localize("Insufficient inventory space."));
 }
 
 Task AccessoryFabrication::Make() {
@@ -162,7 +165,7 @@ Task AccessoryFabrication::Make() {
                                   .bags = renewInventory::Accessories | renewInventory::Materials,
                                   .words = {{-22, "Insufficient material."}, {-20, "Insufficient material."}},
                                   .failedAttemptCodes = {noRoom}});
-    if (answer.code == noRoom) ExplainLackOfRoom();
+    if (answer.code == noRoom) SayThatRoomIsLacking();
     if (!answer) co_return;
     List<AccessorySuccess::MadeAccessory> made;
     for (int i = 0; i < std::min(answer.data["ItemName"].Count(), maxCount); i++)

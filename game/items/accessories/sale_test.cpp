@@ -70,3 +70,18 @@ TEST_F(AccessorySale, AnEpicOneIsNotSoldUnasked) {
     }
     EXPECT_NE(price(), "0");
 }
+
+TEST_F(AccessorySale, WhoMakesMoreThanTheBagHoldsIsOfferedALargerOne) {
+    Own([](auto&, sandbox::Belongings& own) {
+        own.accessories.clear();
+        own.Places(sandbox::AccessoryBag) = 1;
+    });
+    Screens().Show(making);
+    Press("More");
+    Press("startButton");
+    Press("YesButton");
+    EXPECT_EQ(Message(), "Accessory: There isn't enough room in your bag.");
+    Press("Get");
+    WaitToSee("AdPopUpPanel");
+    EXPECT_TRUE(Owned().accessories.empty());
+}
