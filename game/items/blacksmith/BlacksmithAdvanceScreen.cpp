@@ -91,7 +91,13 @@ void BlacksmithAdvanceScreen::ClearMaterials() {
     isShieldAMaterial = false;
 }
 
-const char* BlacksmithAdvanceScreen::WhatIsMissing() const { return copy ? nullptr : "Select Material equipment"; }
+const char* BlacksmithAdvanceScreen::WhatIsMissing() const {
+    if (copy) return nullptr;
+    List<Thing> things = InventoryDataHandler::Instance().Things(kind);
+    bool hasCopy = std::any_of(things.begin(), things.end(), [this](auto& thing) { return CanBeMaterial(thing); });
+    return hasCopy ? "Select Material equipment" : "Tap + for a copy.";
+}
+
 bool BlacksmithAdvanceScreen::OfferMissingStones() {
     if (!IsLimitBreak() || firstItemSlot->HasEnough()) return false;
     OnClickEquipmetFragmentSlot();

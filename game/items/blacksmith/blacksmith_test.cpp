@@ -347,6 +347,8 @@ TEST_F(Smith, DiamondsBringItToItsMaximumAndMakeCopies) {
     Press("UpgradeSucessPanel/Next/Ways/BlacksmithAdvancePanel");  // goes on with the same piece
     WaitToSee("MaterialPlusObj");
     EXPECT_EQ(Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel")->upgradeSlotItem->thing.Id(), sword);
+    auto hint = [] { return Screens().Open<SmithBench>("BlacksmithAdvancePanel")->messageLabel->text; };
+    EXPECT_EQ(hint(), "Tap + for a copy.") << "the others are not fully upgraded";
     Press("MaterialPlusObj");
     WaitToSee("duplicateButton");
     Press("BlacksmithDuplicateMaterialPanel/Window/CloseButton");
@@ -360,6 +362,10 @@ TEST_F(Smith, DiamondsBringItToItsMaximumAndMakeCopies) {
         return bool(Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel")->materialSlotItem->thing);
     });
     EXPECT_EQ(Character().gems, gems - 30 - 450);
+    EXPECT_EQ(hint(), "");
+    Press("BlacksmithAdvancePanel/Window/work/materialSlotItem");  // takes the copy off the bench again
+    Loop::Run(3);
+    EXPECT_EQ(hint(), "Now tap an item to use up.");
 }
 
 TEST_F(Smith, NobodyPaysForACopyThatFindsNoPlace) {
