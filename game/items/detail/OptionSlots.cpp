@@ -37,8 +37,9 @@ constexpr Process processes[] = {
      &DynamicErrorScreen::IsLackGrowingStone},
     {eOptionProcess::Option_Change, "Option Change", "Option Type Change", "Swap this for a random new option?",
      &Area::OptionTypeChange, &DynamicErrorScreen::IsLackRestructureStone},
-    {eOptionProcess::Option_Reroll, "Option Value Reroll", "Option Value Reroll", "Reroll this option's value?",
-     &Area::RerollOptionValue, &DynamicErrorScreen::IsLackAlterationStone}};
+    {eOptionProcess::Option_Reroll, "Option Value Reroll", "Option Value Reroll",
+     "This rerolls the option's value, for better or worse. Continue?", &Area::RerollOptionValue,
+     &DynamicErrorScreen::IsLackAlterationStone}};
 
 // The material for this level or, if there is none, for the nearest lower level.
 static const OptionMaterial* MaterialFor(eOptionProcess process, int level) {

@@ -68,6 +68,26 @@ TEST_F(Window, ALineIsOpenedAndExchangedAndStaysOne) {
     EXPECT_EQ(Piece(sword)->lines.size(), 1u);
 }
 
+TEST_F(Window, WhoRerollsAValueReadsBeforeThatItCanGetWorse) {
+    constexpr int ancientSword = 111, alterationStone = 693;
+    int sword = 0;
+    Own([&](auto&, sandbox::Belongings& own) {
+        own.pieces = {NewPiece(ancientSword, 7)};
+        own.pieces[0].lines = {{.number = 3, .kind = 1, .type = 1, .level = 1, .value = .9}};
+        sword = own.pieces[0].id;
+    });
+    Have({alterationStone}, 20);
+    Open(sword);
+    Press("ItemDetailWindowPanel/Window/Right/Options/Option3");
+    Loop::Run(20);
+    Screens().Open<CustomPopupScreen>("CustomPopupPanel")->m_buttonList[2]->Press();  // rerolls the value
+    WaitToSee("m_yesButton");
+    EXPECT_EQ(Screens().Open<CustomItemPopup>("CustomItemPopupPanel")->m_popupDescription->text,
+              "This rerolls the option's value, for better or worse. Continue?");
+    Press("m_yesButton");
+    WaitFor("a worse value", [&] { return Piece(sword)->lines[0].value < .9; });
+}
+
 TEST_F(Window, AnOptionPastTheHighestLevelCostsAsMuchAsOneThere) {
     constexpr int ancientSword = 111, restructureStone = 691;
     int sword = 0;
