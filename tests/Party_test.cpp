@@ -22,6 +22,7 @@
 #include "game/core/state/Speed.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/Ways.h"
@@ -1245,6 +1246,15 @@ TEST_F(InParty, OneStageFollowsTheOther) {
         WaitFor("the map's room", [] { return RoomClient::Game().GetRoom() != nullptr; });
         EXPECT_TRUE(RoomClient::Game().GetRoom()->name.starts_with("PartyRoom:"));
     }
+}
+
+TEST_F(InParty, ANewcomerGoesAlongToAStageThatIsPaidFor) {  // other servers let newcomers join a party
+    JoinPartyOfBramble();
+    constexpr int guidesFightWon = 1;
+    ScopedValue guide(Tutorial_ID, guidesFightWon);
+    EnterRoom("Foxes_stage_1");
+    link.Emit("PARTY_STAGE_START", R"({"stage":1,"roomName":"Foxes_stage_1"})");
+    WaitForScene("Forest");
 }
 
 TEST_F(InParty, AStageThatWasNewToAllOpensTheNextOne) {

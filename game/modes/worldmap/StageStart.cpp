@@ -134,9 +134,7 @@ static void StartAlone() {
 
 void WorldMapStartScreen::WorldMapStartFunction() {
     if (startTask.Running() || Scenes::Active() == "LoadingScreen") return;
-    const bool bringsNothing = Tutorial_ID > 0 && !TutorialDone();  // the guide's own fight is won, and no other counts
-    if (bringsNothing) DynamicErrorScreen::Say("You cannot do this during the tutorial.");
-    if (bringsNothing || !Device::Online()) return CancelStart();
+    if (!Device::Online()) return CancelStart();
     stamina = 0;                            // no stardust, unless the player agrees
     const bool isAutoAdvance = IsCharging;  // stage after stage, without the player
     WorldMapStage::Choose(StageAvailable, !isAutoAdvance);
