@@ -100,16 +100,20 @@ TEST_F(Reinforce, APaidLevelCountsAlsoWhenTheScreenIsClosedBeforeTheAnswer) {
     EXPECT_EQ(GameInformation::ReinforceDataList[0].statLevel, 1);
 }
 
-TEST_F(Reinforce, ADoubleTapBuysOneLevel) {
+TEST_F(Reinforce, ADoubleTapBuysOneLevelAndAnotherStatCanBeRaisedAtOnce) {
     PlayRich();
     UIScreenManager::Instance()->Show("CharacterReinforceScreen");
-    auto level = [] { return GameInformation::ReinforceDataList[0].statLevel; };
+    const std::string attack = Slot("First/slots/icon_attack") + "Prices/upButton";
+    const std::string defense = Slot("First/slots/icon_defense") + "Prices/upButton";
+    auto level = [](int stat) { return GameInformation::ReinforceDataList[stat].statLevel; };
     for (int bought : {1, 2}) {
-        Tap(Slot("First/slots/icon_attack") + "Prices/upButton");
-        WaitFor("the level", [&] { return level() == bought; });
-        Screen()->OnStatUpButtonClick(1, 1);
+        Tap(attack);
+        WaitFor("the level", [&] { return level(0) == bought; });
+        Input::Tap(attack);
+        Input::Tap(defense);
         Loop::Run(60);
-        EXPECT_EQ(level(), bought) << "the second half of a double tap would pay a higher price";
+        EXPECT_EQ(level(0), bought) << "the second half of a double tap would pay a higher price";
+        EXPECT_EQ(level(1), bought) << "its price has not changed";
     }
 }
 

@@ -1,6 +1,5 @@
 #include "game/flow/reinforce/CharacterReinforceScreen.h"
 
-#include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/formulas/BigNumbers.h"
@@ -194,8 +193,6 @@ void CharacterReinforceScreen::OnStatUpWithMaterialButtonClick(int statNum, int 
 }
 
 void CharacterReinforceScreen::Buy(int statNum, int gradeType, Currency currency) {
-    constexpr double doubleTap = .3;
-    if (Time::now - lastRiseTime < doubleTap) return;  // the next level costs more than the player has seen
     ButtonInteractable(statNum, gradeType, false);
     CoroutineHandler::Instance()->RunCoroutine(
         Connecting::CoverIfSlow(UpgradeStat(Ref<CharacterReinforceScreen>(this), statNum, gradeType, currency)));
@@ -258,13 +255,13 @@ Task CharacterReinforceScreen::UpgradeCharacterStat(Ref<CharacterReinforceSlot> 
         successAnim->Play(successClip);
         beforeValueText->text = GameFormulas::DetailWindowDamageViewType(before.currentValue);
         afterValueText->text = GameFormulas::DetailWindowDamageViewType(now.currentValue);
-    } else {
-        slot->SetInteractable(true);
     }
     slot->ShowStat(now);
-    lastRiseTime = Time::now;
     constexpr bool isSmall = false;
     slot->StatUpAnimaion(isSmall);
+    constexpr float doubleTap = .3f;  // seconds; a second tap would pay the next level's price, which is higher
+    co_await Seconds(doubleTap);
+    slot->SetInteractable(true);
 }
 
 Task CharacterReinforceScreen::UpgradeFailSlot(Ref<CharacterReinforceSlot> slot) {

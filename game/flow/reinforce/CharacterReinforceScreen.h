@@ -55,6 +55,4 @@ private:
                               CharacterReinforceData now);
     Task UpgradeFailSlot(Ref<CharacterReinforceSlot> slot);
     Task UnlockSlotByGrade(int grade);
-
-    double lastRiseTime = 0;
 };
