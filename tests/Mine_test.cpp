@@ -107,6 +107,23 @@ TEST_F(MineOfThePlayers, WhoStopsAtOnceSeesWhatLiesInHisBag) {
     }
 }
 
+TEST_F(MineOfThePlayers, WhoComesBackToTheGameSeesWhatHeHasFoundAndWorksOn) {
+    PlayAs("rich");
+    sandbox::Deal::forcedLuck = 1;
+    Enter("Mine");
+    auto& work = *ProductionManager::Get()->production;
+    const float mana = CurMp;
+    Tap("Work/Start");
+    WaitFor("the answer", [mana] { return CurMp < mana; });
+    Loop::SetPaused(true);  // a call comes in
+    Loop::SetPaused(false);
+    Wait(.5f);
+    EXPECT_EQ(Item(), "Iron Ore");
+    WaitFor("the work", [&] { return work.IsRunning(); });
+    Wait(2.5f);
+    EXPECT_TRUE(Item().starts_with("pickax_") && work.m_ItemImage->color.a == 1) << Item();
+}
+
 TEST_F(MineOfThePlayers, WhoDeclinesAtTheCaveStandsStill) {
     PlayAs("rich");
     Input::Press("Left", 400);  // the key is released while the window is open

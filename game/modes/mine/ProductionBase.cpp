@@ -88,6 +88,7 @@ void ProductionBase::Begin() {
     if (auto stick = UGUIjoystick::Get()) stick->m_bDisble = true;
     broadcast->m_bPhotonView = true;  // the other players see the panel, too
     panel->SetActive(true);
+    lastFind.Stop();  // it would fade the tool
     work = StartTask(Proceeding());
 }
 
@@ -160,7 +161,7 @@ Task ProductionBase::ShowLastFind() {
     panel->SetActive(true);
     Reward();
     co_await FadeItem();
-    panel->SetActive(IsRunning());  // it may have begun again
+    panel->SetActive(false);
 }
 
 // What also counts if the answer comes after the player has left the mine.
@@ -265,8 +266,8 @@ void ProductionBase::ShowItem(const std::string& name) {
 
 void ProductionBase::OnLateFrame() {
     if (!broadcast->Mine()) return ShowOtherPlayersWork();
-    if (item_id && !IsRunning()) StartTask(ShowLastFind());
-    const bool isWaitingForMana = Place().mining && !IsRunning();
+    if (item_id && !IsRunning()) lastFind = StartTask(ShowLastFind());
+    const bool isWaitingForMana = Place().mining && !IsRunning() && !lastFind.Running();
     if (!isWaitingForMana) return;
     if (HasMana()) return Begin();
     Place().WaitForMana();

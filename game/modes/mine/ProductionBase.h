@@ -41,9 +41,9 @@ private:
     void ShowItem(const std::string& name);
     void ShowOtherPlayersWork();
 
-    Ref<Gathering> broadcast;  // the same work, as it is sent to the other players' games
-    TaskHandle work;
-    int item_id = 0;  // what was found and not shown yet; 0: nothing
+    Ref<Gathering> broadcast;   // the same work, as it is sent to the other players' games
+    TaskHandle work, lastFind;  // `lastFind` shows what was found before the work stopped
+    int item_id = 0;            // what was found and not shown yet; 0: nothing
     bool Levelup = false;
 };
 
