@@ -54,9 +54,14 @@ void PVP_Generator::OnFirstFrame() {
     if (isOneAgainstOne) MoveCameraNear();
     PlaceSide(Duelist::Own(), ownSide);
     PlaceSide(PVPDataHandler::opponent, otherSide);
-    startReport = StartTask([]() -> Task {  // tells the server that the duel begins: leaving now counts as a defeat
+    startReport = StartTask(ReportStart());
+}
+
+// Tells the server that the duel begins. Some servers can't be told: there, a duel that is left doesn't count.
+Task PVP_Generator::ReportStart() {
+    const Answer noted =
         co_await Ask({.script = "PVP_Opponent_Data/Start", .root = "duelStart", .quiet = true, .mayBeMissing = true});
-    }());
+    isLostIfLeft = bool(noted);
 }
 
 static Vec3 FirstPlace(bool isOwn, int slot) {
@@ -248,6 +253,8 @@ Task PVP_Generator::ReportResult(bool won, float delaySeconds) {
     PlayerReputationPoints = saved[0];
     PlayerClassRank = saved[1];
     PvpPoints = saved[2];
+    isLostIfLeft = false;
+    DynamicYesNoConfirmationScreen::Decline();  // an open question would still say that leaving counts as a loss
     if (auto screen = UIScreenManager::Instance()->Show("PVPEndPanel").As<PVPEndScreen>())
         screen->ShowResult(won, verdict);
     TellOthersOfNewClass(classBefore);
@@ -256,8 +263,7 @@ Task PVP_Generator::ReportResult(bool won, float delaySeconds) {
 void PVP_Generator::OnFrame() {
     if (!Input::BackPressed() || DynamicYesNoConfirmationScreen::Decline()) return;
     auto question = DynamicYesNoConfirmationScreen::AskToLeave();
-    const bool isResultSaved = UIScreenManager::Instance()->IsVisible("PVPEndPanel");
-    if (question && !isResultSaved) question->InitializeMessage("Quit the game? It'll count as a loss.");
+    if (question && isLostIfLeft) question->InitializeMessage("Quit the game? It'll count as a loss.");
 }
 
 // --- The clock

@@ -29,8 +29,10 @@ private:
     void PlaceCompanion(const DuelCompanion& pet, int side, int slot);
     Ref<PVP_Controller> Make(int side, int slot, const std::string& skeleton);
     int CountStandingFighters(int side) const;
+    Task ReportStart();
     Task ReportResult(bool won, float delaySeconds);
     TaskHandle startReport;
+    bool isLostIfLeft = false;  // the server counts a defeat if the player leaves now
     static inline Ref<PVP_Generator> instance;
 };
 

@@ -84,16 +84,24 @@ TEST_F(Duelling, AHeroAndACompanionWhoHaveChosenEachOtherStrike) {
 }
 
 TEST_F(Duelling, WhenTheTimeIsOverOneReadsHowItStood) {
+    sandbox::Protocol::isStrict = false;  // only the local servers count a duel that was left
     PlayAs("rich");
     Challenge("pvpButton");
     Loop::Run(300);
     Input::Press("Escape");
     EXPECT_EQ(Message(), "Quit the game? It'll count as a loss.");
-    Input::Press("Escape");
     Node::FindActive("UiRoot")->Get<PVP_BattleTimer>()->timer = .5f;
     WaitToSee("PVPEndPanel");
     std::string verdict = Node::FindActive("PVPEndPanel/verdict")->Get<Text>()->text;
     EXPECT_TRUE(verdict.starts_with("Time's up!  ") && verdict.find(" : ") != verdict.npos) << verdict;
+    EXPECT_FALSE(Node::FindActive("messageLabel")) << "leaving no longer counts as a loss";
+    Input::Press("Escape");
+    EXPECT_EQ(Message(), "Quit the game?");
+    Input::Press("Escape");
+    sandbox::Protocol::isStrict = true;
+    Tap("PVPEndPanel/Again");
+    WaitFor("the next duel", [] { return !Node::FindActive("PVPEndPanel") && PVP_Generator::Instance(); });
+    Loop::Run(300);
     Input::Press("Escape");
     EXPECT_EQ(Message(), "Quit the game?");
 }
