@@ -110,7 +110,7 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikenessUntilTheDaysEnd) {
     EXPECT_NE(Node::FindActive("OccupationPanel/GuildName")->Get<Text>()->text.find("Foxes"), std::string::npos);
     Tap("OccupationPanel/OccStage(Clone)");
     WaitFor("whose it is", [] { return TextOf("stageNoticeText") == "Your guild holds this stage."; });
-    EXPECT_FALSE(Node::FindActive("stageEnterBtn"));
+    EXPECT_FALSE(Node::FindActive("stageEnterBtn") || Node::FindActive("sInfoPnl/Info/Conditions"));
     Tap("CloseInfo");
     JoinAnotherGuild();
     servers.game.injectedFaults = {{"occupationUseItemAndMonsterInfo", sandbox::Fault::CutShort}};

@@ -334,6 +334,7 @@ void OccupationPanel::ShowEntryPrice() {
     stageNoticeText->text =
         isOwnGuild ? Words("Your guild holds this stage.") : Words("consumption diamond") + " : " + price;
     stageEnterBtn->node->SetActive(!isOwnGuild);
+    sInfoPnl->FindInTree("Conditions")->SetActive(!isOwnGuild);
     stageEnterBtn->interactable = hasLoadedPrice;
 }
 void OccupationPanel::CloseInfo() {
