@@ -518,9 +518,9 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
 }
 
 TEST_F(VillageWithOthers, ATradersSignOpensTwoButtonsAndTheCrossClosesThem) {
-    Stand(15);
+    Stand(30);
     Localization::SetDictionary({{"Trade", "Handeln"}});
-    Come(17);
+    Come(32);  // near the village's buttons, which would cover a menu at his right
     other.Call(bramble->Get<NetworkView>(), "SendTradeActivity", RoomTarget::Others, {std::string("Old armour")});
     Tap("tradeWindow");
     EXPECT_EQ(Words("tradeOptions/Trade/Text"), "Handeln");

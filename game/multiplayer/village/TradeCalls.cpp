@@ -120,9 +120,10 @@ void TradeCalls::OnFrame() {
 constexpr Vec2 signPlaces[] = {{-170, 20}, {0, -230}, {110, -190}, {-110, -190}, {240, -190}};
 
 void TradeCalls::MoveSignTo(std::size_t place) {
-    constexpr Vec2 menuUnderSign{0, -130}, menuBesideSign{160, 0};
     tradeWindow->SetAnchoredPosition(signPlaces[place]);
-    tradeOptions->SetAnchoredPosition(place == 0 ? menuUnderSign : menuBesideSign);
+    const bool isAtRight = SceneView::MiddleOnScreen(*tradeWindow).x > screenWidth / 2;
+    const Vec2 menuUnderSign{0, -130}, menuTowardsMiddle{isAtRight ? -160.f : 160.f, 0};
+    tradeOptions->SetAnchoredPosition(place == 0 ? menuUnderSign : menuTowardsMiddle);
 }
 
 // Whether the sign hangs at the name of another player, who would seem to be the trader.
