@@ -360,25 +360,23 @@ static void AskLastQuestion() {
     own.ready = other.ready = NotReady;
     DynamicErrorScreen::Say("You must register an item or gold.");
 }
-// At least one of them is not ready. Tells the player so, unless he has taken it back himself.
-static void OnNotReady(bool wasReady) {
-    bool wasAsked = Manager().IsVisible(lastQuestion);
-    Manager().ForceHide(lastQuestion);
-    if (isWithdrawn) return;  // by the player himself
-    if (wasAsked) {
-        if (auto message = DynamicErrorScreen::ShowDynamicErrorScreen())
-            message->InitializeTradeMessage(PartnerName(), "is still not ready to trade.");
-        return;
-    }
-    bool mustTapAgain = wasReady && !DirectTrade::own.ready;
-    if (auto trade = Manager().Open<MyPlayerTradeScreen>("MyPlayerTradePanel"); trade && mustTapAgain)
-        trade->Say(
-            Format(Localization::Localize("{0} has changed the offer. Tap Ready again."), EscapeTags(PartnerName())));
-}
 // Whether the partner's offer was already on this player's screen when he tapped "Ready". The server can't know that.
 static bool WasReadyForThisOffer() {
     constexpr double secondsToSee = .5;
     return readyTappedAt > DirectTrade::other.changedAt + secondsToSee;
+}
+// At least one of them is not ready. Tells the player so, unless he has taken it back himself.
+static void OnNotReady(bool wasReady) {
+    const bool wasAsked = Manager().IsVisible(lastQuestion), mustTapAgain = wasReady && !DirectTrade::own.ready;
+    Manager().ForceHide(lastQuestion);
+    if (isWithdrawn) return;  // by the player himself
+    if (!wasAsked && !mustTapAgain) return;
+    if (WasReadyForThisOffer()) {
+        if (auto message = DynamicErrorScreen::ShowDynamicErrorScreen())
+            message->InitializeTradeMessage(PartnerName(), "is still not ready to trade.");
+    } else if (auto trade = Manager().Open<MyPlayerTradeScreen>("MyPlayerTradePanel"))
+        trade->Say(
+            Format(Localization::Localize("{0} has changed the offer. Tap Ready again."), EscapeTags(PartnerName())));
 }
 static void OnReadinessChanged(const JSONNode& message) {
     if (!Trading || EndIfFailed(message, "Trade Ready Error, retCode : ")) return;

@@ -173,6 +173,21 @@ TEST_F(TradeWindows, WhoIsReadyReadsThatTheOfferHasChanged) {
     Say("TRADE_GOLD", "\"gold\":\"5\"");
     WaitFor("the change", [] { return DirectTrade::own.ready == TradeSide::NotReady; });
     WaitForNoticeOfChange();
+    Loop::Run(60 * 4);
+    Say("TRADE_SETREADY", "\"ready\":1");
+    Tap("tradeButton");
+    WaitToSee("TradePlayerResponsePanel");
+    Say("TRADE_GOLD", "\"gold\":\"4\"");
+    WaitForNoticeOfChange();
+}
+
+TEST_F(TradeWindows, WhoIsReadyReadsThatThePartnerIsNotIfNothingElseHasChanged) {
+    Begin();
+    Tap("doneButton");
+    Tap("tradeButton");
+    WaitFor("being ready", [] { return DirectTrade::own.ready == TradeSide::Ready; });
+    Say("TRADE_SETREADY", "\"ready\":0");
+    EXPECT_EQ(Message(), partner->name + " isn't ready to trade yet.");
 }
 
 TEST_F(TradeWindows, WhoWasReadyForAnotherOfferThanHeSawIsNotAskedToCompleteTheTrade) {
