@@ -284,12 +284,15 @@ TEST_F(WorldMap, WhoGoesAlongIsKept) {
     Loop::Run(2);
     EXPECT_TRUE(Node::FindActive("WorldMapInventoryPanel"));
     auto& potion = EquipmentDataHandlerVer2::Instance().potionSlotOne;
+    auto& other = EquipmentDataHandlerVer2::Instance().potionSlotTwo;
     const std::string name = potion.itemData->itemName;
     TapOverSlowLine(name);
     Hands::WaitFor("the potion's end", [&] { return !potion.HasPotions(); });
     Input::Tap(name);
+    Input::Tap(other.itemData->itemName);
     Hands::WaitForAnswers();
     EXPECT_FALSE(potion.HasPotions()) << "an impatient second tap undoes nothing";
+    EXPECT_FALSE(other.HasPotions()) << "it can be left behind at once";
     PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
     Wait(CompanionTeam::Load());
     EXPECT_EQ(CompanionTeam::LineUpText(), chosen);

@@ -1,5 +1,6 @@
 #include "game/modes/worldmap/WorldMapInventoryScreen.h"
 
+#include "engine/core/Time.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
@@ -110,6 +111,8 @@ static const char* WhyNotEquippable(const Item& potion) {
 }
 
 Task WorldMapInventoryScreen::TogglePotion(Thing thing) {
+    constexpr double doubleTap = .3;  // seconds; on a slow line, a second tap would undo the first
+    if (thing.Id() == lastPotion && Time::RealSecondsSinceStart() < lastPotionTime + doubleTap) co_return;
     if (const char* reason = thing.IsWorn() ? nullptr : WhyNotEquippable(*thing.itemData)) {
         SoundManager::PlaySFX("Restrict");
         DynamicErrorScreen::Say(reason);
@@ -121,9 +124,9 @@ Task WorldMapInventoryScreen::TogglePotion(Thing thing) {
         ~BusyGuard() { busy = false; }
     } guard{busy};
     co_await (thing.IsWorn() ? TakeOff(thing) : Wear(thing));
-    UIScreenManager::Redraw();        // also the stage's panel below this one
-    constexpr float doubleTap = .3f;  // seconds; on a slow line, a second tap would undo the first
-    co_await RealSeconds(doubleTap);
+    lastPotion = thing.Id();
+    lastPotionTime = Time::RealSecondsSinceStart();
+    UIScreenManager::Redraw();  // also the stage's panel below this one
 }
 
 void WorldMapInventoryScreen::OnBackButtonClick() {

@@ -35,4 +35,6 @@ private:
     Task LoadFriends();
     void ShowFriends();
     What what = Companions;
+    int lastPotion = 0;  // the id of the one that was taken along or left behind last
+    double lastPotionTime = 0;
 };
