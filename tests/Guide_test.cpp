@@ -572,6 +572,9 @@ TEST_F(Newcomer, WhoStraysToTheMapCanBeginOnlyTheGuidesFight) {
     EXPECT_FALSE(Node::FindActive("AutoRepeatObject")->Get<Toggle>()->interactable);
     WorldMapStage::OfferAutoAdvance();
     expectRefusal();
+    Follow("the results", [] { return Guide::IsOpen("DropSystemPanel") && Hand(); });
+    UIScreenManager::Instance()->CallScreen("DropSystemPanel", "OnReplayButtonClick");  // before the hand covers it
+    expectRefusal();
     Follow("the smith", [] { return Guide::IsOpen("BlacksmithPanel"); });
     Ways::To("WorldMap");
     WaitForScene("WorldMap");

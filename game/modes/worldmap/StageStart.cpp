@@ -134,13 +134,17 @@ static void StartAlone() {
 
 void WorldMapStartScreen::WorldMapStartFunction() {
     if (startTask.Running() || Scenes::Active() == "LoadingScreen") return;
-    if (!Device::Online()) return CancelStart();
+    const bool isMember = PartyLink::partyState == PartyState::MEMBER;  // who goes along: the leader has paid
+    // The guide's own fight is won, and until the guide is done, no other counts.
+    const bool bringsNothing = Tutorial_ID > 0 && !TutorialDone() && !isMember;
+    if (bringsNothing) DynamicErrorScreen::Say("You cannot do this during the tutorial.");
+    if (bringsNothing || !Device::Online()) return CancelStart();
     stamina = 0;                            // no stardust, unless the player agrees
     const bool isAutoAdvance = IsCharging;  // stage after stage, without the player
     WorldMapStage::Choose(StageAvailable, !isAutoAdvance);
     if (PartyLink::partyState == PartyState::NONE) return StartAlone();
     if (isAutoAdvance) return StopAutoAdvance();  // which is only for players without a party
-    if (PartyLink::partyState == PartyState::MEMBER) return StartChecking();  // the leader has paid
+    if (isMember) return StartChecking();
     startTask = CoroutineHandler::Instance()->RunCoroutine(PartyStart::StartIfAllMembersCanPay());
 }
 

@@ -29,7 +29,6 @@
 #include "game/modes/worldmap/WorldMapInventoryScreen.h"
 #include "game/modes/worldmap/WorldMapPhoton.h"
 #include "game/modes/worldmap/WorldMapStage.h"
-#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -251,8 +250,6 @@ void WorldMapStartScreen::OnMonsterInfo() {
 
 void WorldMapStartScreen::OnStartButtonClick() {
     if (!startObject->interactable || !PartyOrders::MayChooseDestination()) return;
-    const bool isGuidesFightWon = Tutorial_ID > 0 && !TutorialDone();  // until the guide is done, no other counts
-    if (isGuidesFightWon) return void(DynamicErrorScreen::Say("You cannot do this during the tutorial."));
     startObject->interactable = false;
     SoundManager::PlaySFXDontDestroy("ButtonTap");
     WorldMapStartFunction();
