@@ -62,10 +62,11 @@ std::string Selling::SaleWarning(const Thing& thing) {
     }
     auto piece = thing.Piece();
     if (!piece) return "";
-    if (piece->itemUpgradeLevel > 0 || piece->itemGrade == ItemGrade::SEVENSTAR) return strengthened;
+    if (piece->itemUpgradeLevel > 0) return strengthened;
     for (auto& socket : piece->sockets)
         if (socket.gemstoneID) return "Fragments are mounted. Would you like to put it on the sales list?";
-    return piece->currentExp > 0 ? strengthened : "";
+    if (piece->currentExp > 0) return strengthened;
+    return piece->itemGrade == ItemGrade::SEVENSTAR ? lossQuestion : "";
 }
 
 std::string Selling::JoinWarnings(const List<std::pair<bool, const char*>>& words) {

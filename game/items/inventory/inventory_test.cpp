@@ -122,6 +122,20 @@ TEST_F(Bag, AStrengthenedRingIsNotSoldUnasked) {
     EXPECT_EQ(bag->inventoryBundleSellScreen->BagMarkFor(*ring), BagItemMark::None);
 }
 
+TEST_F(Bag, OnlyUpgradedGearIsSaidToBeUpgraded) {
+    Thing sword = bag->inventorySlotList[0]->thing.Copy();
+    auto piece = sword.Piece();
+    piece->itemGrade = ItemGrade::SEVENSTAR;
+    piece->itemUpgradeLevel = 0;
+    piece->currentExp = 0;
+    for (auto& socket : piece->sockets) socket.gemstoneID = 0;
+    EXPECT_EQ(Selling::SaleWarning(sword), "You'll lose all this. Continue?");
+    piece->sockets[0].gemstoneID = 511;
+    EXPECT_TRUE(Selling::SaleWarning(sword).starts_with("Fragments are mounted."));
+    piece->itemUpgradeLevel = 1;
+    EXPECT_TRUE(Selling::SaleWarning(sword).starts_with("The equipment is strengthened."));
+}
+
 TEST_F(Bag, WhatCannotGoSaysWhy) {
     bag->ShowBundleSellScreen(false);
     auto tell = [&](const Thing& thing) {
