@@ -75,7 +75,7 @@ std::string ShopItem::PuchaseCountString() const {
     return Format("{0} ({1}/{2})", Localization::Localize("Number of purchases"), CurCount, MaxCount);
 }
 
-static bool IsSoldOut(const ShopItem& item) { return item.MaxCount && item.CurCount >= item.MaxCount; }
+static bool IsSoldOut(const ShopItem& item) { return item.CurCount && item.CurCount >= item.MaxCount; }
 
 // "openFrom" ends with the number of the product that must be bought first.
 IAPDiaProduct IAPDiaProduct::Of(const JSONNode& entry) {
