@@ -85,6 +85,7 @@ TEST_F(StoreBuy, IsGivenOnceAlsoWhenTheAnswerIsLost) {
 TEST_F(StoreBuy, AStepThatWasBoughtIsNotSoldAgain) {
     Begin();
     IAPInformation::ReadPackages(JSONNode::Parse(R"({"costumeList":[],"IAP_PackList":{
+        "a.stepup.0":{"ID":"a.stepup.0","SpriteName":"0","PossBuyCount":"0","CharacterBuyCount":"1","isCanBuy":"0"},
         "a.stepup.1":{"ID":"a.stepup.1","SpriteName":"1","PossBuyCount":"1","CharacterBuyCount":"1","isCanBuy":"0"},
         "a.stepup.2":{"ID":"a.stepup.2","SpriteName":"2","PossBuyCount":"1","CharacterBuyCount":"0","isCanBuy":"1"}}})"));
     EXPECT_EQ(IAPInformation::curStepUpProductID, "a.stepup.2");

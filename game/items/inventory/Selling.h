@@ -19,8 +19,7 @@ struct Selling {
     static std::string SaleWarning(const Thing& thing);
     // Returns a line for each of these things, with its grade and improvements.
     static std::string ImprovementsText(const List<Thing>& things);
-    // Returns the question to ask before improved things are broken down, in the player's language; "" if none is
-    // improved.
+    // Returns the question to ask before such things are broken down, in the player's language; "" if there are none.
     static std::string ImprovementLossWarning(const List<Thing>& things);
     // Returns those of the words that apply, such as "[High Grade] [Upgraded]": why things are too good to be used up.
     static std::string JoinWarnings(const List<std::pair<bool, const char*>>& words);
