@@ -34,26 +34,32 @@ struct Window : WithThings {
                 own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, kind, 0, count));
         });
     }
+    // Opens a sword with these extra options and taps the place of the third one. Returns the sword's id.
+    int OpenThirdOption(std::vector<sandbox::Line> options, std::initializer_list<int> stones, int count) {
+        constexpr int ancientSword = 111;
+        int sword = 0;
+        Own([&](auto&, sandbox::Belongings& own) {
+            own.pieces = {NewPiece(ancientSword, 7)};
+            own.pieces[0].lines = options;
+            sword = own.pieces[0].id;
+        });
+        Have(stones, count);
+        Open(sword);
+        Press("ItemDetailWindowPanel/Window/Right/Options/Option3");
+        return sword;
+    }
     static void WaitForTheMerchant() {
         WaitFor("the merchant's list", [] { return !MerchantGoods::goods[MerchantGoods::Materials].empty(); });
     }
 };
 
 TEST_F(Window, ALineIsOpenedAndExchangedAndStaysOne) {
-    constexpr int ancientSword = 111, additionalStone = 692, restructureStone = 691;
-    int sword = 0;
-    Own([&](auto&, sandbox::Belongings& own) {
-        own.pieces = {NewPiece(ancientSword, 7)};
-        own.pieces[0].lines.clear();
-        sword = own.pieces[0].id;
-    });
-    Have({additionalStone, restructureStone}, 20);
-    Open(sword);
+    constexpr int additionalStone = 692, restructureStone = 691;
+    const int sword = OpenThirdOption({}, {additionalStone, restructureStone}, 20);
     auto lines = [&] {
         auto known = TierOptionDataHandler::Instance().GetOption(1, sword);
         return known ? known->lines : List<TierOption::Line>();
     };
-    Press("ItemDetailWindowPanel/Window/Right/Options/Option3");
     Press("m_yesButton");
     WaitFor("the line", [&] { return lines().Count() == 1; });
     TierOption::Line first = lines()[0];
@@ -69,16 +75,9 @@ TEST_F(Window, ALineIsOpenedAndExchangedAndStaysOne) {
 }
 
 TEST_F(Window, WhoRerollsAValueReadsBeforeThatItCanGetWorse) {
-    constexpr int ancientSword = 111, alterationStone = 693;
-    int sword = 0;
-    Own([&](auto&, sandbox::Belongings& own) {
-        own.pieces = {NewPiece(ancientSword, 7)};
-        own.pieces[0].lines = {{.number = 3, .kind = 1, .type = 1, .level = 1, .value = .9}};
-        sword = own.pieces[0].id;
-    });
-    Have({alterationStone}, 20);
-    Open(sword);
-    Press("ItemDetailWindowPanel/Window/Right/Options/Option3");
+    constexpr int alterationStone = 693;
+    const int sword =
+        OpenThirdOption({{.number = 3, .kind = 1, .type = 1, .level = 1, .value = .9}}, {alterationStone}, 20);
     Loop::Run(20);
     Screens().Open<CustomPopupScreen>("CustomPopupPanel")->m_buttonList[2]->Press();  // rerolls the value
     WaitToSee("m_yesButton");
@@ -89,17 +88,8 @@ TEST_F(Window, WhoRerollsAValueReadsBeforeThatItCanGetWorse) {
 }
 
 TEST_F(Window, AnOptionPastTheHighestLevelCostsAsMuchAsOneThere) {
-    constexpr int ancientSword = 111, restructureStone = 691;
-    int sword = 0;
-    Own([&](auto&, sandbox::Belongings& own) {
-        own.pieces = {NewPiece(ancientSword, 7)};
-        // Older options can be above the highest level.
-        own.pieces[0].lines = {{.number = 3, .kind = 1, .type = 1, .level = 12, .value = .12}};
-        sword = own.pieces[0].id;
-    });
-    Have({restructureStone}, 20);
-    Open(sword);
-    Press("ItemDetailWindowPanel/Window/Right/Options/Option3");
+    constexpr int restructureStone = 691, olderLevel = 12;  // older options can be above the highest level
+    OpenThirdOption({{.number = 3, .kind = 1, .type = 1, .level = olderLevel, .value = .12}}, {restructureStone}, 20);
     Loop::Run(20);
     Screens().Open<CustomPopupScreen>("CustomPopupPanel")->m_buttonList[1]->Press();  // changes the kind of option
     Press("m_yesButton");
@@ -107,16 +97,8 @@ TEST_F(Window, AnOptionPastTheHighestLevelCostsAsMuchAsOneThere) {
 }
 
 TEST_F(Window, TooFewStonesForALineAreOffered) {
-    constexpr int ancientSword = 111, additionalStone = 692;
-    int sword = 0;
-    Own([&](auto&, sandbox::Belongings& own) {
-        own.pieces = {NewPiece(ancientSword, 7)};
-        own.pieces[0].lines.clear();
-        sword = own.pieces[0].id;
-    });
-    Have({additionalStone}, 1);  // a new option takes more than one stone
-    Open(sword);
-    Press("ItemDetailWindowPanel/Window/Right/Options/Option3");
+    constexpr int additionalStone = 692;
+    OpenThirdOption({}, {additionalStone}, 1);  // a new option takes more than one stone
     Press("m_yesButton");
     WaitToSee("DynamicErrorPanel");
     Press("OkayButton");
